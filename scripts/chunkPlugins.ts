@@ -58,26 +58,26 @@ function compressedSize(file: Bundle[string]) {
 }
 
 /** Fails a build that would have devices fetch too much: before the first page shows, or anew for a page that has changed. */
-export const checkDownloads = (page: string, most: { firstPage: number; renamed: number }): Plugin => ({
+export const checkDownloads = (page: string, limits: { firstPage: number; renamed: number }): Plugin => ({
   name: 'check-downloads',
   apply: 'build',
   // After the polyfills, which count too.
   enforce: 'post',
   generateBundle(_options, bundle) {
     const chunks = chunksOf(bundle)
-    const first = filesOf(chunks, '/src/main.ts', page)
+    const firstPageFiles = filesOf(chunks, '/src/main.ts', page)
     // This table grows with every page.
-    if (first.includes(chunkOf(chunks, '/src/routes.ts')!.fileName))
+    if (firstPageFiles.includes(chunkOf(chunks, '/src/routes.ts')!.fileName))
       this.error('The first page waits for the table of all pages: import src/routes.ts when it is needed.')
     const polyfills = Object.keys(bundle).filter((name) => name.includes('/polyfills-'))
-    const size = [...first, ...polyfills].reduce((sum, name) => sum + compressedSize(bundle[name]), 0)
-    if (size > most.firstPage)
+    const size = [...firstPageFiles, ...polyfills].reduce((sum, name) => sum + compressedSize(bundle[name]), 0)
+    if (size > limits.firstPage)
       this.error(
-        `The first page needs ${size} bytes of script and style, compressed, more than ${most.firstPage}: load later what it doesn't show.`,
+        `The first page needs ${size} bytes of script and style, compressed, more than ${limits.firstPage}: load later what it doesn't show.`,
       )
     for (const chunk of chunks.filter(({ facadeModuleId }) => facadeModuleId?.includes('/src/pages/'))) {
       const renamed = renamedWith(chunk, chunks)
-      if (renamed.length > most.renamed)
+      if (renamed.length > limits.renamed)
         this.error(
           `A change of ${chunk.name} renames ${renamed.length} files (${renamed.slice(0, 5).join(', ')} …): what pages share must not load pages.`,
         )

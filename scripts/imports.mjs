@@ -37,14 +37,14 @@ export function importFaults() {
       return
     }
     if (done.has(file)) return
-    for (const next of importsOf(file)) {
-      if (levelOf(next) > levelOf(file))
+    for (const imported of importsOf(file)) {
+      if (levelOf(imported) > levelOf(file))
         faults.push(
-          `${file}: may not import ${next}: in server/sandbox, services import subjects such as bills, these import engine, and engine imports world`,
+          `${file}: may not import ${imported}: in server/sandbox, services import subjects such as bills, these import engine, and engine imports world`,
         )
-      if (runsForChains(file) && isDemo(next))
-        faults.push(`${file}: may not import ${next}, because a real chain's server must not load the sandbox`)
-      visit(next, [...path, file])
+      if (runsForChains(file) && isDemo(imported))
+        faults.push(`${file}: may not import ${imported}, because a real chain's server must not load the sandbox`)
+      visit(imported, [...path, file])
     }
     done.add(file)
   }

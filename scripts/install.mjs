@@ -4,15 +4,15 @@ import { existsSync, readFileSync } from 'node:fs'
 import { findBrowser } from './browser.mjs'
 
 const run = (command, ...args) => execFileSync(command, args, { stdio: 'inherit' })
-const has = (command, ...args) => spawnSync(command, args, { stdio: 'ignore' }).status === 0
+const succeeds = (command, ...args) => spawnSync(command, args, { stdio: 'ignore' }).status === 0
 
 /** Runs a command in a shell: on Windows npm and npx are scripts. A command that fails has said why. */
 export function mustRun(command) {
   // After Ctrl-C npm removes what it has half installed. Before that is done, the next start would fail.
-  const wait = () => {}
-  process.on('SIGINT', wait)
+  const ignoreInterrupt = () => {}
+  process.on('SIGINT', ignoreInterrupt)
   const { status } = spawnSync(command, { shell: true, stdio: 'inherit' })
-  process.off('SIGINT', wait)
+  process.off('SIGINT', ignoreInterrupt)
   if (status !== 0) process.exit(status ?? 1)
 }
 
@@ -38,7 +38,7 @@ export function installPackages() {
 }
 
 /** Macs and Windows come with Chinese fonts, and mostly without the program that lists them. */
-const hasChineseFont = () => process.platform !== 'linux' || has('sh', '-c', 'fc-list :lang=zh | grep -q .')
+const hasChineseFont = () => process.platform !== 'linux' || succeeds('sh', '-c', 'fc-list :lang=zh | grep -q .')
 
 /** A browser and a Chinese font for the tests. Where this can't install them it says what to install. */
 export function installBrowser() {
@@ -48,9 +48,9 @@ export function installBrowser() {
   if (!hasFont) missing.push('fonts-noto-cjk')
   if (!missing.length) return
   // Ubuntu has no such browser.
-  if (process.getuid?.() === 0 && has('grep', '-qx', 'ID=debian', '/etc/os-release')) {
+  if (process.getuid?.() === 0 && succeeds('grep', '-qx', 'ID=debian', '/etc/os-release')) {
     // Without fontconfig nobody could tell next time that the font is there.
-    if (!has('fc-list', '--version')) missing.push('fontconfig')
+    if (!succeeds('fc-list', '--version')) missing.push('fontconfig')
     run('apt-get', 'update', '-qq')
     run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', ...missing)
     return

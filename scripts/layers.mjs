@@ -40,9 +40,9 @@ export const indexFaults = () =>
 
 /** Why a file may not import another one of its room, or nothing. */
 export function layerFault(room, file, imported) {
-  const [own, other] = [file, imported].map((path) => relative(resolve('src', room), path).split('/')[0])
+  const [ownFolder, importedFolder] = [file, imported].map((path) => relative(resolve('src', room), path).split('/')[0])
   const layers = layered[room] ?? []
-  return layers.indexOf(other) > layers.indexOf(own)
-    ? `may not be imported in src/${room}/${own}, only folders above it in the first table of src/${room}/README.md`
+  return layers.indexOf(importedFolder) > layers.indexOf(ownFolder)
+    ? `may not be imported in src/${room}/${ownFolder}, only folders above it in the first table of src/${room}/README.md`
     : undefined
 }

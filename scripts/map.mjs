@@ -15,15 +15,15 @@ export function mapFaults() {
   const faults = []
   for (const [column, [head]] of heads.entries()) {
     if (!head) continue
-    const named = new Set(rows.flatMap((row) => row[column]))
+    const namedFolders = new Set(rows.flatMap((row) => row[column]))
     const folders = readdirSync(head, { withFileTypes: true })
       .filter((entry) => entry.isDirectory())
       .map(({ name }) => name)
       .filter((name) => !heads.flat().includes(`${head}${name}/`))
     for (const name of folders)
-      if (!named.delete(name))
+      if (!namedFolders.delete(name))
         faults.push(`${head}${name}: name it in the map of ARCHITECTURE.md, in its subject's line or a new one`)
-    for (const name of named)
+    for (const name of namedFolders)
       faults.push(`ARCHITECTURE.md: the map has ${head}${name}, which is gone: write its new name, or take it out`)
   }
   return faults

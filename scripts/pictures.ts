@@ -22,9 +22,9 @@ interface Place {
   session?: Kept
 }
 
-const now = new Date('2026-03-18T10:30:00+08:00')
+const fixedTime = new Date('2026-03-18T10:30:00+08:00')
 // Every clock stands still, also while the sandbox loads.
-Date.now = () => now.getTime()
+Date.now = () => fixedTime.getTime()
 moveClock(0)
 const { beginSelling, closeBrowser, openDevice, phone, signIn, square, startServer, tablet, terminal, typeCode } =
   await import('../tests/journeys/shop')
@@ -35,7 +35,7 @@ const firstPages: Record<string, string> = { chain: square, rooms: 'pages/smartM
 const signInPage = 'pages/login/login'
 const cashier = 'pages/mobilePOS/POSCashier/POSCashier'
 /** A placeholder for the app's own address. */
-const here = 'http://app'
+const addressPlaceholder = 'http://app'
 
 const devicesAtOnce = 3
 /** How long a page may take on a busy machine to load, and to stop changing (ms). */
@@ -68,10 +68,10 @@ async function numberBills(world: World) {
     (file) => file.endsWith('.ts') && !/test|services/.test(file),
   )
   for (const file of files.sort()) {
-    const found = Object.values((await import(`../server/sandbox/${file}`)) as object).filter(
+    const billKinds = Object.values((await import(`../server/sandbox/${file}`)) as object).filter(
       (it) => typeof it?.demo === 'function' && typeof it.file === 'string',
     )
-    for (const kind of found as Pick<BillKind, 'file' | 'demo'>[]) billsOf(world, kind)
+    for (const kind of billKinds as Pick<BillKind, 'file' | 'demo'>[]) billsOf(world, kind)
   }
 }
 
@@ -83,30 +83,30 @@ const loadingSigns = '[aria-busy="true"], .loading-mask, .loading-dots'
  * are the same.
  */
 async function pictureOf(page: Page, isBusy: () => boolean) {
-  let last: Buffer | undefined
+  let lastPicture: Buffer | undefined
   const end = performance.now() + patience
   while (performance.now() < end) {
     const picture = await page.screenshot({ animations: 'disabled' })
     const isLoading = isBusy() || (await page.locator(loadingSigns).filter({ visible: true }).count()) > 0
-    if (!isLoading && last?.equals(picture)) return picture
-    last = isLoading ? undefined : picture
+    if (!isLoading && lastPicture?.equals(picture)) return picture
+    lastPicture = isLoading ? undefined : picture
     await wait(100)
   }
-  return last ?? page.screenshot({ animations: 'disabled' })
+  return lastPicture ?? page.screenshot({ animations: 'disabled' })
 }
 
 /** Returns a function that tells whether the page waits for an answer, or has received one a moment ago. */
 function watchRequests(page: Page) {
-  const open = new Set<unknown>()
-  let last = performance.now()
-  const ends = (request: unknown) => {
-    open.delete(request)
-    last = performance.now()
+  const openRequests = new Set<unknown>()
+  let quietSince = performance.now()
+  const noteEnd = (request: unknown) => {
+    openRequests.delete(request)
+    quietSince = performance.now()
   }
-  page.on('request', (request) => open.add(request))
-  page.on('requestfinished', ends)
-  page.on('requestfailed', ends)
-  return () => open.size > 0 || performance.now() - last < 200
+  page.on('request', (request) => openRequests.add(request))
+  page.on('requestfinished', noteEnd)
+  page.on('requestfailed', noteEnd)
+  return () => openRequests.size > 0 || performance.now() - quietSince < 200
 }
 
 /** Runs in the browser: replaces everything that is stored on the device. */
@@ -153,15 +153,18 @@ async function take(folder: string, part: number) {
   async function openStill(kind: BrowserContextOptions) {
     const page = await openDevice({ ...kind, deviceScaleFactor: 1, reducedMotion: 'reduce' })
     // Each page begins at the same moment; charts and lists need a running clock.
-    await page.addInitScript(`(${moveClock})(${now.getTime()} - Date.now())`)
+    await page.addInitScript(`(${moveClock})(${fixedTime.getTime()} - Date.now())`)
     return page
   }
   /** What is stored on the device of a signed-in user; "till" is the device of a manager who sells. */
-  async function signedIn(who: string) {
+  async function storageOf(account: string) {
     const page = await openStill(phone)
     const isBusy = watchRequests(page)
-    await signIn(page, address, who === 'till' ? 'manager' : who, { remembered: true, first: firstPages[who] })
-    if (who === 'till') await beginSelling(page)
+    await signIn(page, address, account === 'till' ? 'manager' : account, {
+      remembered: true,
+      first: firstPages[account],
+    })
+    if (account === 'till') await beginSelling(page)
     // The launcher sets the user's shop a moment later.
     await pictureOf(page, isBusy)
     await wait(1000)
@@ -170,17 +173,22 @@ async function take(folder: string, part: number) {
     return kept
   }
   const accounts = new Set(['office', ...routes.map((route) => places[route]?.as ?? 'office')])
-  const devices = new Map(
-    await Promise.all([...accounts].map(async (account) => [account, await signedIn(account)] as const)),
+  const storageByAccount = new Map(
+    await Promise.all([...accounts].map(async (account) => [account, await storageOf(account)] as const)),
   )
 
-  const failed = new Set<string>()
-  async function visit(page: Page, route: string, isBusy: () => boolean, shown: Record<string, BrowserContextOptions>) {
+  const failures = new Set<string>()
+  async function visit(
+    page: Page,
+    route: string,
+    isBusy: () => boolean,
+    screens: Record<string, BrowserContextOptions>,
+  ) {
     const { as = 'office', query = '', session = {} } = places[route] ?? {}
     await page.goto(`${address}/icon.svg`)
     await page.evaluate(prepare, {
-      local: route === signInPage ? {} : devices.get(as)!,
-      session: JSON.parse(JSON.stringify(session).replaceAll(here, address)) as Kept,
+      local: route === signInPage ? {} : storageByAccount.get(as)!,
+      session: JSON.parse(JSON.stringify(session).replaceAll(addressPlaceholder, address)) as Kept,
     })
     if (as === 'till') {
       // The till's pages open from a sale, so one is begun first.
@@ -194,8 +202,8 @@ async function take(folder: string, part: number) {
       .locator(`[data-route="${route}"]`)
       .first()
       .waitFor({ timeout: patience })
-      .catch(() => failed.add(route))
-    for (const [name, { viewport }] of Object.entries(shown)) {
+      .catch(() => failures.add(route))
+    for (const [name, { viewport }] of Object.entries(screens)) {
       await page.setViewportSize(viewport!)
       writeFileSync(
         `${folder}/${route.slice('pages/'.length).replaceAll('/', '.')} ${name}.png`,
@@ -203,19 +211,19 @@ async function take(folder: string, part: number) {
       )
     }
   }
-  for (const shown of [{ phone, terminal }, { tablet }] as Record<string, BrowserContextOptions>[]) {
-    const left = routes.values()
+  for (const screens of [{ phone, terminal }, { tablet }] as Record<string, BrowserContextOptions>[]) {
+    const remainingRoutes = routes.values()
     await sideBySide(async () => {
-      const page = await openStill(Object.values(shown)[0])
+      const page = await openStill(Object.values(screens)[0])
       const isBusy = watchRequests(page)
-      for (const route of left)
-        await visit(page, route, isBusy, shown).catch((error: Error) =>
-          failed.add(`${route}: ${error.message.split('\n')[0]}`),
+      for (const route of remainingRoutes)
+        await visit(page, route, isBusy, screens).catch((error: Error) =>
+          failures.add(`${route}: ${error.message.split('\n')[0]}`),
         )
       await page.context().close()
     })
   }
-  for (const route of failed) console.log(`didn't open: ${route}`)
+  for (const route of failures) console.log(`didn't open: ${route}`)
 }
 
 /** Runs in the browser, which reads and writes pictures. */
@@ -226,16 +234,18 @@ async function difference([before, after]: string[]) {
     pen.drawImage(picture, 0, 0)
     return pen.getImageData(0, 0, picture.width, picture.height)
   }
-  const [one, other] = [await pixelsOf(before), await pixelsOf(after)]
-  const { width, height } = one
+  const [pixelsBefore, pixelsAfter] = [await pixelsOf(before), await pixelsOf(after)]
+  const { width, height } = pixelsBefore
   const marked = new ImageData(width, height)
   let [count, isPlain] = [0, false]
-  for (let at = 0; at < one.data.length; at += 4) {
-    const distance = Math.max(...[0, 1, 2].map((part) => Math.abs(one.data[at + part] - other.data[at + part])))
+  for (let at = 0; at < pixelsBefore.data.length; at += 4) {
+    const distance = Math.max(
+      ...[0, 1, 2].map((part) => Math.abs(pixelsBefore.data[at + part] - pixelsAfter.data[at + part])),
+    )
     const differs = distance > 4
     if (differs) count++
     isPlain ||= distance > 40
-    const grey = 200 + (one.data[at] + one.data[at + 1] + one.data[at + 2]) / 14
+    const grey = 200 + (pixelsBefore.data[at] + pixelsBefore.data[at + 1] + pixelsBefore.data[at + 2]) / 14
     marked.data.set(differs ? [230, 0, 60, 255] : [grey, grey, grey, 255], at)
   }
   // The browser doesn't always smooth the edge of an icon in the same way.
@@ -243,19 +253,22 @@ async function difference([before, after]: string[]) {
   const sheet = document.createElement('canvas')
   Object.assign(sheet, { width: width * 3 + 20, height })
   const pen = sheet.getContext('2d')!
-  for (const [index, pixels] of [one, marked, other].entries()) pen.putImageData(pixels, index * (width + 10), 0)
+  for (const [index, pixels] of [pixelsBefore, marked, pixelsAfter].entries())
+    pen.putImageData(pixels, index * (width + 10), 0)
   return { count, picture: sheet.toDataURL().split(',')[1] }
 }
 
 async function compare(before: string, after: string) {
-  const [old, fresh] = [before, after].map((folder) => readdirSync(folder).filter((name) => name.endsWith('.png')))
+  const [namesBefore, namesAfter] = [before, after].map((folder) =>
+    readdirSync(folder).filter((name) => name.endsWith('.png')),
+  )
   const marks = `${after}/differences`
   rmSync(marks, { recursive: true, force: true })
   mkdirSync(marks, { recursive: true })
-  const found: { name: string; count: number }[] = []
+  const differences: { name: string; count: number }[] = []
   await sideBySide(async (part) => {
     const page = await openDevice({})
-    for (const name of fresh.filter((_, index) => index % devicesAtOnce === part)) {
+    for (const name of namesAfter.filter((_, index) => index % devicesAtOnce === part)) {
       if (!existsSync(`${before}/${name}`)) continue
       const files = [before, after].map((folder) => readFileSync(`${folder}/${name}`))
       if (files[0].equals(files[1])) continue
@@ -264,19 +277,21 @@ async function compare(before: string, after: string) {
         files.map((file) => file.toString('base64')),
       )
       if (!count) continue
-      found.push({ name, count })
+      differences.push({ name, count })
       writeFileSync(`${marks}/${name}`, picture, 'base64')
     }
   })
-  found.sort((one, other) => other.count - one.count)
-  for (const { name, count } of found) console.log(`${String(count).padStart(8)}  ${name}`)
+  differences.sort((one, other) => other.count - one.count)
+  for (const { name, count } of differences) console.log(`${String(count).padStart(8)}  ${name}`)
   for (const [what, names] of [
-    ['gone', old.filter((name) => !fresh.includes(name))],
-    ['new', fresh.filter((name) => !old.includes(name))],
+    ['gone', namesBefore.filter((name) => !namesAfter.includes(name))],
+    ['new', namesAfter.filter((name) => !namesBefore.includes(name))],
   ] as const) {
     if (names.length) console.log(`${what}: ${names.join(', ')}`)
   }
-  console.log(`${found.length} of ${fresh.length} pictures differ${found.length ? `: see ${marks}` : ''}`)
+  console.log(
+    `${differences.length} of ${namesAfter.length} pictures differ${differences.length ? `: see ${marks}` : ''}`,
+  )
 }
 
 const [first, ...others] = process.argv.slice(2)

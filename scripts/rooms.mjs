@@ -7,14 +7,14 @@ import { mapFaults, readmeFaults } from './map.mjs'
 
 const base = { platform: [], common: [], store: ['platform', 'common'], api: ['platform', 'common', 'store'] }
 const components = [...Object.keys(base)]
-const allowed = { ...base, components }
+const allowedRooms = { ...base, components }
 const src = resolve('src')
 const services = readdirSync(src).filter(
-  (name) => statSync(join(src, name)).isDirectory() && !(name in allowed) && name !== 'pages' && name !== 'styles',
+  (name) => statSync(join(src, name)).isDirectory() && !(name in allowedRooms) && name !== 'pages' && name !== 'styles',
 )
 
 /** The services on which every form, list and upload is built. Of all services, they may only use each other. */
-const ground = ['changes', 'files', 'select', 'records', 'lists']
+const baseServices = ['changes', 'files', 'select', 'records', 'lists']
 
 function roomOf(file) {
   const [room] = relative(src, file).split('/')
@@ -37,13 +37,13 @@ function* files(folder) {
   }
 }
 
-function target(from, specifier) {
+function resolveImport(from, specifier) {
   if (specifier.startsWith('@/')) return join(src, specifier.slice(2))
   return specifier.startsWith('.') ? resolve(dirname(from), specifier) : undefined
 }
 
 /** What other rooms may import from a room: its index, and components that are loaded by themselves. */
-const isInFront = (specifier) => {
+const isPublic = (specifier) => {
   const [, room] = specifier.split('/')
   return (room in layered ? /^@\/\w+\/\w+(\/\w+\.vue)?$/ : /^@\/\w+(\/\w+\.vue)?$/).test(specifier)
 }
@@ -91,24 +91,30 @@ for (const file of files(src)) {
     keepers.set(name, file)
   }
   for (const [, type, specifier] of text.matchAll(specifiers)) {
-    const path = target(file, specifier)
+    const path = resolveImport(file, specifier)
     if (!path || !path.startsWith(src)) continue
-    const other = roomOf(path)
-    const say = (why) => faults.push(`${relative('.', file)}: ${specifier} ${why}`)
+    const importedRoom = roomOf(path)
+    const addFault = (why) => faults.push(`${relative('.', file)}: ${specifier} ${why}`)
     const notAllowed = `may not be imported in src/${room}: "The rooms" in ARCHITECTURE.md says what may`
-    const isGuarded = services.includes(other) || (other !== 'pages' && specifier.endsWith('.vue'))
-    if (room !== other && isGuarded && !isInFront(specifier))
-      say(`is internal to src/${other}: import only what an index.ts there exports`)
-    if (room === other) {
+    const isGuarded = services.includes(importedRoom) || (importedRoom !== 'pages' && specifier.endsWith('.vue'))
+    if (room !== importedRoom && isGuarded && !isPublic(specifier))
+      addFault(`is internal to src/${importedRoom}: import only what an index.ts there exports`)
+    if (room === importedRoom) {
       if (room === 'pages' && featureOf(file) !== featureOf(path.endsWith('.vue') ? path : `${path}.ts`))
-        say('belongs to another feature: open its page by the route, or move shared code to a room of src/')
+        addFault('belongs to another feature: open its page by the route, or move shared code to a room of src/')
       // Types may come from any layer: they don't exist when the app runs.
       const fault = !isTest && !type && layerFault(room, file, path)
-      if (fault) say(fault)
+      if (fault) addFault(fault)
     } else if (services.includes(room)) {
-      if (other === 'pages') say('belongs to a page, and rooms may not import pages: move it to a room')
-      if (!isTest && ground.includes(room) && services.includes(other) && !ground.includes(other)) say(notAllowed)
-    } else if (room !== 'pages' && !isTest && !allowed[room]?.includes(other)) say(notAllowed)
+      if (importedRoom === 'pages') addFault('belongs to a page, and rooms may not import pages: move it to a room')
+      if (
+        !isTest &&
+        baseServices.includes(room) &&
+        services.includes(importedRoom) &&
+        !baseServices.includes(importedRoom)
+      )
+        addFault(notAllowed)
+    } else if (room !== 'pages' && !isTest && !allowedRooms[room]?.includes(importedRoom)) addFault(notAllowed)
   }
 }
 if (faults.length) {

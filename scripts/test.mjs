@@ -10,7 +10,7 @@ installPackages()
 if (!isQuick) installBrowser()
 
 /** These run in parallel, because the type check alone needs one core for a minute. */
-const quick = [
+const quickSteps = [
   // Without --build, which compares the times of files. Files that were saved while it ran would count as checked.
   ['types of the app', 'vue-tsc -p tsconfig.app.json'],
   ['types of the server', 'vue-tsc -p tsconfig.node.json'],
@@ -25,16 +25,16 @@ const quick = [
 const newYear = { CLOCK: `${new Date().getFullYear() + 1}-01-01T02:00Z` }
 const withNewest = 'npx -y -p node@26 --'
 /** A newer Node, as new users install it. In CI, one of the two full test runs uses it, if it can be downloaded. */
-const newest =
+const newestNode =
   process.env.CI && !isQuick
     ? spawnSync(`${withNewest} node --version`, { shell: true, encoding: 'utf8', timeout: 120_000 }).stdout.trim()
     : ''
 /** One after the other: each of them takes the whole machine. */
-const long = [
+const longSteps = [
   ['tests', 'vitest run'],
   ['values in UTC', 'vitest run src/common', { TZ: 'UTC' }],
   // What passes today may fail on another day: `tests/support/clock.mjs`.
-  [`tests on 1 January${newest && ` with Node ${newest}`}`, `${newest && withNewest} vitest run`, newYear],
+  [`tests on 1 January${newestNode && ` with Node ${newestNode}`}`, `${newestNode && withNewest} vitest run`, newYear],
   // This leap day is also a Monday, and in the shops' time zone it is the last evening of the month.
   ['reports on 29 February', 'vitest run clock server src/common src/reports', { CLOCK: '2044-02-29T15:30Z' }],
   ['old web views', 'node scripts/oldWebViews.mjs'],
@@ -44,7 +44,7 @@ const long = [
   ['journeys', 'node tests/journeys/run.mjs'],
 ]
 
-const failed = []
+const failedSteps = []
 /**
  * Runs a step to its end. The output of parallel steps is shown at their end, so that their lines don't mix, and only if they
  * have failed.
@@ -63,14 +63,14 @@ async function run([name, command, env], isAlone) {
   if (!isAlone) console.log(`\n── ${name}`)
   if (status !== 0) process.stdout.write(Buffer.concat(output))
   console.log(`   ${((Date.now() - began) / 1000).toFixed(1)} s`)
-  if (status !== 0) failed.push(`${name} (${signal ?? status})`)
+  if (status !== 0) failedSteps.push(`${name} (${signal ?? status})`)
 }
 
-for (const row of isQuick ? [quick] : [quick, ...long.map((step) => [step])]) {
+for (const row of isQuick ? [quickSteps] : [quickSteps, ...longSteps.map((step) => [step])]) {
   console.log(`\n── ${row.map(([name]) => name).join(', ')}`)
   await Promise.all(row.map((step) => run(step, row.length === 1)))
-  if (!failed.length) continue
-  console.log(`\nfailed: ${failed.join(', ')}`)
+  if (!failedSteps.length) continue
+  console.log(`\nfailed: ${failedSteps.join(', ')}`)
   process.exitCode = 1
   break
 }

@@ -4,7 +4,7 @@ import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 
 /** The folders with the app's own English, and with that of the demo retailer's pack. Every chain has such a pack. */
-const [own, chains] = ['src/english', 'server/sandbox/english']
+const [appFolder, chainFolder] = ['src/english', 'server/sandbox/english']
 const read = (path) => readFileSync(path, 'utf8')
 
 /** Texts stand beside their keys: `t('Save', '保存')`, `['Save', '保存']`, `label: '保存', labelLang: 'Save'`. */
@@ -24,14 +24,14 @@ const setupOf = (path, source) =>
     ? source
     : (source.match(/^export function use[A-Z][^]*?^}/gm) ?? []).join('\n').replace(/^ {2}/gm, '')
 /** Rooms that read no texts of a pack, and papers, which are printed in Chinese. */
-const without = /^(platform|common|store|localdb|print\/template(?!\/render)|pages\/dev)\//
+const withoutPack = /^(platform|common|store|localdb|print\/template(?!\/render)|pages\/dev)\//
 
 /** A file that uses a language pack takes all its texts from there. */
 const readsPack = /\buseTexts\((?!\))|\buse\w+Texts\(|\bTranslate\b|\{[^{}]*\bt\b[^{}]*\} = /
 /** The usual words of dialogs and loading masks, which `usualWords.ts` translates everywhere. */
 const usualWords = [...read('src/api/usualWords.ts').matchAll(/\['\w+', '(.+)'\]/g)].map(([, text]) => text)
 /** Chinese that isn't shown, or that has its key: comments, values that are compared or logged, `t(labelLang, '保存')`. */
-const settled = [
+const allowedChinese = [
   ...patterns,
   /^\s*(?:\/\/|\/?\*).*|\s\/\/ .*|<style[^]*/gm,
   /[!=]== '[^']*'|'[^']*' [!=]==|\.includes\('[^']*'\)|\/[^/\n]+\/\.test|\blogger\.[^\n]*/g,
@@ -39,16 +39,19 @@ const settled = [
   new RegExp(`'(?:${usualWords.join('|')})'`, 'g'),
 ]
 /** The texts that stay Chinese in every language, by file, or "all" for a whole file. */
-const fixed = Object.assign({}, ...Object.values(JSON.parse(read('scripts/fixedTexts.json'))))
+const fixedByFile = Object.assign({}, ...Object.values(JSON.parse(read('scripts/fixedTexts.json'))))
 
 /** The Chinese of a file that would stand on an English page. */
 function withoutKey(path, source) {
-  const kept = fixed[path] ?? []
-  if (kept === 'all' || !readsPack.test(source)) return []
-  const rest = settled.reduce((text, pattern) => text.replace(pattern, (found) => found.replace(/./g, ' ')), source)
+  const fixedTexts = fixedByFile[path] ?? []
+  if (fixedTexts === 'all' || !readsPack.test(source)) return []
+  const rest = allowedChinese.reduce(
+    (text, pattern) => text.replace(pattern, (found) => found.replace(/./g, ' ')),
+    source,
+  )
   return [...rest.matchAll(/[^'"`<>{}\n]*\p{Script=Han}[^'"`<>{}\n]*/gu)]
     .map(({ 0: text, index }) => ({ text: text.trim(), line: rest.slice(0, index).split('\n').length }))
-    .filter(({ text }) => !kept.includes(text))
+    .filter(({ text }) => !fixedTexts.includes(text))
     .map(({ text, line }) => `src/${path}:${line}: "${text}"`)
 }
 
@@ -56,20 +59,21 @@ function withoutKey(path, source) {
 const emptyKey = /\[''[^'\]]*'[^']*\p{Script=Han}[^']*'\]/gu
 
 /** Calls that translate what they are given: a text with its key, or a whole sentence that is its own key. */
-const says = /\b(?:toast|dialogs\.\w+|showError|new ServerError)\(/g
+const messageCalls = /\b(?:toast|dialogs\.\w+|showError|new ServerError)\(/g
 
 /** The Chinese texts of messages that have no English. */
 function unsaidInEnglish(path, source, english) {
-  if (path.startsWith('pages/dev/') || fixed[path] === 'all') return []
-  const bare = source.replace(/^\s*\/\/.*|\s\/\/ .*/gm, (found) => found.replace(/./g, ' '))
-  return [...bare.matchAll(says)].flatMap(({ 0: call, index }) => {
+  if (path.startsWith('pages/dev/') || fixedByFile[path] === 'all') return []
+  const withoutComments = source.replace(/^\s*\/\/.*|\s\/\/ .*/gm, (found) => found.replace(/./g, ' '))
+  return [...withoutComments.matchAll(messageCalls)].flatMap(({ 0: call, index }) => {
     const begin = index + call.length
     let end = begin
-    for (let open = 1; open && end < bare.length; end++) open += { '(': 1, ')': -1 }[bare[end]] ?? 0
-    const said = patterns.reduce((text, pattern) => text.replace(pattern, ''), bare.slice(begin, end))
+    for (let depth = 1; depth && end < withoutComments.length; end++)
+      depth += { '(': 1, ')': -1 }[withoutComments[end]] ?? 0
+    const said = patterns.reduce((text, pattern) => text.replace(pattern, ''), withoutComments.slice(begin, end))
     return [...said.matchAll(/(['"`])((?:(?!\1).)*\p{Script=Han}(?:(?!\1).)*)\1/gsu)]
       .map(([, , text]) => text.replaceAll('\\n', '\n'))
-      .filter((text) => !(text in english) && !usualWords.includes(text) && !fixed[path]?.includes(text))
+      .filter((text) => !(text in english) && !usualWords.includes(text) && !fixedByFile[path]?.includes(text))
       .map((text) => `src/${path}:${source.slice(0, index).split('\n').length}: "${text}"`)
   })
 }
@@ -83,16 +87,16 @@ function fileOf(path) {
   return basename(folder === room ? dirname(path) : folder)
 }
 
-const tooEarly = []
+const earlyReads = []
 /** Chinese texts without a key, in files whose other texts have keys. */
-const untold = []
+const keylessTexts = []
 /** Chinese in messages, which may come from any room. */
 const onlyChinese = []
 /** The source code of the whole app. */
 let sources = ''
 /** The texts that the code reads from packs: the key, its Chinese text and the file it belongs to. */
-function askedFor() {
-  const asked = new Map()
+function findUsedTexts() {
+  const textsByKey = new Map()
   for (const path of readdirSync('src', { recursive: true })
     .map((name) => name.replaceAll('\\', '/'))
     .sort()) {
@@ -100,19 +104,19 @@ function askedFor() {
     const source = read(join('src', path))
     sources += source
     onlyChinese.push(...unsaidInEnglish(path, source, english))
-    if (without.test(path)) continue
+    if (withoutPack.test(path)) continue
     // Texts that are shown before the sign-in have their English in the app.
     if (/useTexts\(\)|useSignIn/.test(source) || path.endsWith('signInTexts.ts')) continue
-    for (const [line] of setupOf(path, source).matchAll(readOnce)) tooEarly.push(`src/${path}: ${line.slice(0, 80)}`)
-    untold.push(...withoutKey(path, source))
-    for (const [text] of source.matchAll(emptyKey)) untold.push(`src/${path}: ${text}`)
+    for (const [line] of setupOf(path, source).matchAll(readOnce)) earlyReads.push(`src/${path}: ${line.slice(0, 80)}`)
+    keylessTexts.push(...withoutKey(path, source))
+    for (const [text] of source.matchAll(emptyKey)) keylessTexts.push(`src/${path}: ${text}`)
     for (const { groups } of patterns.flatMap((pattern) => [...source.matchAll(pattern)])) {
       const { key, text = '' } = groups
-      const known = asked.get(key)
-      if (!known || (!known.text && text)) asked.set(key, { text, file: known?.file ?? fileOf(path) })
+      const known = textsByKey.get(key)
+      if (!known || (!known.text && text)) textsByKey.set(key, { text, file: known?.file ?? fileOf(path) })
     }
   }
-  return asked
+  return textsByKey
 }
 
 /** Most keys are words: "SelectBatch" begins as "Select batch". */
@@ -129,7 +133,7 @@ const gaps = (text) => text.match(/\{\d\}/g) ?? []
  * Both texts must have the same placeholders. English may also choose a word by a value, even if the Chinese text
  * doesn't show that value: "{0|day|days}".
  */
-const fits = (text, translated) =>
+const hasSameGaps = (text, translated) =>
   gaps(text).every((gap) => translated.includes(gap.slice(0, -1))) &&
   gaps(translated).every((gap) => text.includes(gap))
 
@@ -139,61 +143,63 @@ const packsIn = (folder) =>
       .filter((name) => name.endsWith('.json'))
       .map((name) => [name.replace('.json', ''), JSON.parse(read(join(folder, name)))]),
   )
-const packs = packsIn(own)
-const inPacks = Object.assign({}, ...packsIn(chains).values())
+const packs = packsIn(appFolder)
+const inPacks = Object.assign({}, ...packsIn(chainFolder).values())
 const inApp = Object.assign({}, ...packs.values())
 const english = { ...inPacks, ...inApp }
 /** Keys that exist twice: such a text would hide the chain's, or that of another page. */
-const twice = [...packs.values()].flatMap(Object.keys).filter((key, at, all) => key in inPacks || all.indexOf(key) < at)
-const asked = askedFor()
+const doubleKeys = [...packs.values()]
+  .flatMap(Object.keys)
+  .filter((key, at, all) => key in inPacks || all.indexOf(key) < at)
+const usedTexts = findUsedTexts()
 /** All that may be a key: the names in the code, and those of the menus, which the back end sends. */
 const names = new Set(
   [
-    ...`${sources}${read('server/sandbox/world/modules.ts')}${read('server/sandbox/book/shelves.ts')}`.matchAll(
+    ...`${sources}${read('server/sandbox/world/modules.ts')}${read('server/sandbox/book/shopStock.ts')}`.matchAll(
       /['"`]([\w.-]+)['"`]|\b(\w+):/g,
     ),
   ].map(([, quoted, field]) => quoted ?? field),
 )
 /** Texts that the code no longer uses. In rooms without a pack, they are their own keys. */
-const unsaid = Object.keys(english).filter((key) =>
+const unusedKeys = Object.keys(english).filter((key) =>
   /\p{Script=Han}/u.test(key) ? !sources.includes(key.replaceAll('\n', '\\n')) : !names.has(key),
 )
-const missing = [...asked].filter(([key]) => !(key in english))
-const faulty = [...asked].filter(
-  ([key, { text }]) => text && english[key] && !text.includes('${') && !fits(text, english[key]),
+const missingTexts = [...usedTexts].filter(([key]) => !(key in english))
+const wrongGaps = [...usedTexts].filter(
+  ([key, { text }]) => text && english[key] && !text.includes('${') && !hasSameGaps(text, english[key]),
 )
 
-for (const key of twice)
+for (const key of doubleKeys)
   console.error(
-    `${key}: has two English texts. Keep the one in ${chains} if chains have it in their own packs, or else one in ${own}`,
+    `${key}: has two English texts. Keep the one in ${chainFolder} if chains have it in their own packs, or else one in ${appFolder}`,
   )
-for (const [key, { text }] of faulty)
+for (const [key, { text }] of wrongGaps)
   console.error(`${key}: use the same placeholders ({0}, {1} …) in "${english[key]}" as in "${text}"`)
-if (untold.length)
+if (keylessTexts.length)
   console.error(
-    `These texts have no key, so they are Chinese in every language. Write t('key', '…'), or list them in scripts/fixedTexts.json if they should be.\n  ${untold.join('\n  ')}\n`,
+    `These texts have no key, so they are Chinese in every language. Write t('key', '…'), or list them in scripts/fixedTexts.json if they should be.\n  ${keylessTexts.join('\n  ')}\n`,
   )
 if (onlyChinese.length)
   console.error(
-    `These messages have no English. Add it to ${own}/said.json, with the Chinese sentence as its key. If the message contains values, write ['key', '… {0}', value] instead.\n  ${onlyChinese.join('\n  ')}\n`,
+    `These messages have no English. Add it to ${appFolder}/said.json, with the Chinese sentence as its key. If the message contains values, write ['key', '… {0}', value] instead.\n  ${onlyChinese.join('\n  ')}\n`,
   )
-for (const key of unsaid)
-  console.error(`"${key}": delete this text from ${own} or ${chains}, because the code no longer uses it`)
-for (const line of tooEarly)
+for (const key of unusedKeys)
+  console.error(`"${key}": delete this text from ${appFolder} or ${chainFolder}, because the code no longer uses it`)
+for (const line of earlyReads)
   console.error(
     `${line}\n  reads its text only once, perhaps before its language pack has loaded: put it into computed()`,
   )
-const isFaulty = [twice, faulty, untold, onlyChinese, unsaid, tooEarly].some(({ length }) => length)
+const isFaulty = [doubleKeys, wrongGaps, keylessTexts, onlyChinese, unusedKeys, earlyReads].some(({ length }) => length)
 if (process.argv.includes('--check')) {
-  for (const [key, { text }] of missing) console.error(`${key}: no English for "${text}"`)
-  if (missing.length) console.error('\nRun `npm run texts`: it writes drafts of them. Then correct their wording.')
-  process.exit(isFaulty || missing.length ? 1 : 0)
+  for (const [key, { text }] of missingTexts) console.error(`${key}: no English for "${text}"`)
+  if (missingTexts.length) console.error('\nRun `npm run texts`: it writes drafts of them. Then correct their wording.')
+  process.exit(isFaulty || missingTexts.length ? 1 : 0)
 }
-for (const [key, { text, file }] of missing) {
+for (const [key, { text, file }] of missingTexts) {
   const pack = packs.get(file) ?? packs.set(file, {}).get(file)
   pack[key] = [draft(key), ...gaps(text)].join(' ')
-  writeFileSync(join(own, `${file}.json`), `${JSON.stringify(pack, null, 2)}\n`)
+  writeFileSync(join(appFolder, `${file}.json`), `${JSON.stringify(pack, null, 2)}\n`)
   console.log(`${file}.json  ${key}: "${pack[key]}" for "${text}"`)
 }
-if (missing.length) console.log('\nThese are drafts, made from the keys: please correct their wording.')
+if (missingTexts.length) console.log('\nThese are drafts, made from the keys: please correct their wording.')
 else if (!isFaulty) console.log('English texts: complete')

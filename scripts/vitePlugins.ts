@@ -14,11 +14,11 @@ export const sandbox = (): Plugin => ({
   apply: 'serve',
   transformIndexHtml: withShell,
   configureServer(vite) {
-    let made: Promise<ReturnType<(typeof import('../server/app'))['createServer']>> | undefined
+    let currentServer: Promise<ReturnType<(typeof import('../server/app'))['createServer']>> | undefined
     /** The previous one, whose users stay signed in. */
-    let before: Awaited<typeof made>
+    let lastServer: Awaited<typeof currentServer>
     vite.watcher.on('change', (file) => {
-      if (/[\\/]server[\\/]/.test(file)) made = undefined
+      if (/[\\/]server[\\/]/.test(file)) currentServer = undefined
     })
     // A printer that shows its paper, as beside `npm start`.
     vite.httpServer?.once('listening', () => {
@@ -44,22 +44,22 @@ export const sandbox = (): Plugin => ({
         )
       )
         return next()
-      made ??= vite
+      currentServer ??= vite
         .ssrLoadModule('/server/app.ts')
-        .then((module) => module.createServer({ sandbox: { pastSales: true, tokens: before?.sandbox?.tokens } }))
+        .then((module) => module.createServer({ sandbox: { pastSales: true, tokens: lastServer?.sandbox?.tokens } }))
       try {
-        before = await made
+        lastServer = await currentServer
       } catch (error) {
         // A file was saved half written. The next request tries again.
-        made = undefined
+        currentServer = undefined
         return next(error)
       }
-      await getRequestListener(before.app.fetch)(request, response)
+      await getRequestListener(lastServer.app.fetch)(request, response)
     })
     vite.httpServer?.on('upgrade', (request, socket, head) => {
       const isVites = /^vite-/.test(request.headers['sec-websocket-protocol'] ?? '')
       if (isVites) return
-      made?.then(
+      currentServer?.then(
         (server) => server.sandbox?.upgrade(request, socket, head),
         () => socket.destroy(),
       )

@@ -8,7 +8,7 @@ test.each([
   ['/check-device.js', "'unsafe-eval'"],
   ['/sandbox/compliance', "script-src 'self';"],
   ['/settings.json', "frame-ancestors 'self'"],
-])('%s says what it may load, and who may show it', async (path, rule) => {
+])('%s is sent with headers that limit what it may load and who may embed it', async (path, rule) => {
   const { status, headers } = await app.request(path)
   expect(status).toBe(200)
   expect(headers.get('Content-Security-Policy')).toContain(rule)
@@ -16,7 +16,7 @@ test.each([
   expect([headers.get('X-Content-Type-Options'), headers.get('X-Frame-Options')]).toEqual(['nosniff', 'SAMEORIGIN'])
 })
 
-test('only a user sends the sandbox more than a few lines', async () => {
+test("the sandbox refuses a long request from somebody who isn't signed in", async () => {
   const long = new URLSearchParams({
     grant_type: 'password',
     username: 'manager@demo.com',
@@ -26,7 +26,7 @@ test('only a user sends the sandbox more than a few lines', async () => {
   expect((await app.request('/connect/token', { method: 'POST', body: long, headers })).status).toBe(413)
 })
 
-test('a browser gets the service worker again only when it has changed', async () => {
+test("an unchanged file, such as the service worker, isn't sent to a browser again", async () => {
   const first = await app.request('/check-device.js')
   const headers = { 'If-None-Match': first.headers.get('ETag')! }
   const again = await app.request('/check-device.js', { headers })

@@ -36,45 +36,45 @@ export class LimitedBody {
   /** `comes` is called for each chunk that arrives. */
   constructor(
     { headers, body }: Request,
-    most: number,
+    maxBytes: number,
     private comes: () => void = () => {},
   ) {
     this.length = headers.get('content-length')
-    if (Number(this.length) > most) throw new BodyFault(413)
-    let begin = () => {}
-    this.begun = new Promise((resolve) => (begin = resolve))
+    if (Number(this.length) > maxBytes) throw new BodyFault(413)
+    let markBegun = () => {}
+    this.begun = new Promise((resolve) => (markBegun = resolve))
     // Without these headers a request has no body, even if there is a stream.
     const isEmpty = this.length ? this.length === '0' : !headers.has('transfer-encoding')
-    if (body && !isEmpty) this.stream = this.limited(body, most, begin)
-    else begin()
+    if (body && !isEmpty) this.stream = this.limited(body, maxBytes, markBegun)
+    else markBegun()
   }
 
-  private limited(body: ReadableStream<Uint8Array>, most: number, begin: () => void) {
+  private limited(body: ReadableStream<Uint8Array>, maxBytes: number, markBegun: () => void) {
     const reader = body.getReader()
     let size = 0
     // The bytes received since the device was last known to send, and how long this server has waited for them.
-    let [come, waited] = [0, 0]
+    let [recentBytes, waitedMs] = [0, 0]
     return new ReadableStream<Uint8Array>(
       {
         pull: async (controller) => {
           try {
-            const asked = performance.now()
-            const { done, value } = await within(patience - waited, reader.read())
+            const waitStart = performance.now()
+            const { done, value } = await within(patience - waitedMs, reader.read())
             if (done) {
-              begin()
+              markBegun()
               return controller.close()
             }
             size += value.length
-            if (size > most) throw new BodyFault(413)
-            come += value.length
+            if (size > maxBytes) throw new BodyFault(413)
+            recentBytes += value.length
             this.comes()
-            waited += performance.now() - asked
-            if (come >= leastBytes) [come, waited] = [0, 0]
-            if (size >= readAhead) begin()
+            waitedMs += performance.now() - waitStart
+            if (recentBytes >= leastBytes) [recentBytes, waitedMs] = [0, 0]
+            if (size >= readAhead) markBegun()
             controller.enqueue(value)
           } catch (error) {
             if (error instanceof BodyFault) this.fault = error
-            begin()
+            markBegun()
             void reader.cancel().catch(() => {})
             throw error
           }

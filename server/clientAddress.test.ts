@@ -15,6 +15,6 @@ test.each([
     '1.2.3.4, junk, 10.0.0.1',
     '10.0.0.1',
   ],
-])('the address of %s', (_who, connection, forwardedFor, expected) => {
+])('the server finds the address of %s', (_who, connection, forwardedFor, expected) => {
   expect(whose(connection, forwardedFor)).toBe(expected)
 })

@@ -4,7 +4,7 @@ import { relayOptions } from './gateways'
 const GATEWAY = 'https://erp.test/'
 const GATEWAY_HOSTS = 'https://mall.test, https://sso.test'
 
-test('the secret goes to the hosts that sign users in, and the server doesn’t guess which', () => {
+test('SIGN_IN_HOSTS must name the hosts that get the secret when there are several hosts', () => {
   expect(relayOptions({})).toBeUndefined()
   expect(relayOptions({ GATEWAY, CLIENT_SECRET: 's' })).toMatchObject({
     hosts: ['https://erp.test'],
@@ -19,7 +19,7 @@ test('the secret goes to the hosts that sign users in, and the server doesn’t 
   expect(() => relayOptions({ GATEWAY, GATEWAY_HOSTS, CLIENT_SECRET: 's' })).toThrow('SIGN_IN_HOSTS')
 })
 
-test('a wrong address is named with its variable', () => {
+test('the error about an invalid address names its environment variable', () => {
   expect(() => relayOptions({ GATEWAY: 'erp.test' })).toThrow('GATEWAY: "erp.test"')
   expect(() => relayOptions({ GATEWAY: 'localhost:9000' })).toThrow('GATEWAY: "localhost:9000"')
   expect(() => relayOptions({ GATEWAY, PROXIES: '10.0.0.5, nginx' })).toThrow('PROXIES: "nginx"')

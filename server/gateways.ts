@@ -26,15 +26,15 @@ const proxiesOf = (environment: Environment) =>
 export function relayOptions(environment: Environment): RelayOptions | undefined {
   const [gateway] = originsOf(environment, 'GATEWAY')
   if (!gateway) return undefined
-  const others = originsOf(environment, 'GATEWAY_HOSTS')
-  const signIn = originsOf(environment, 'SIGN_IN_HOSTS')
+  const otherHosts = originsOf(environment, 'GATEWAY_HOSTS')
+  const signInHosts = originsOf(environment, 'SIGN_IN_HOSTS')
   const clientSecret = environment.CLIENT_SECRET
-  if (clientSecret && others.length && !signIn.length) {
+  if (clientSecret && otherHosts.length && !signInHosts.length) {
     throw new Error('SIGN_IN_HOSTS: say which of the hosts sign users in. They alone get the CLIENT_SECRET.')
   }
   return {
-    hosts: [...new Set([gateway, ...others, ...signIn])],
-    signInHosts: signIn.length ? signIn : undefined,
+    hosts: [...new Set([gateway, ...otherHosts, ...signInHosts])],
+    signInHosts: signInHosts.length ? signInHosts : undefined,
     clientSecret,
     proxies: proxiesOf(environment),
   }

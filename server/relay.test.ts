@@ -103,7 +103,7 @@ test.each([
   ['/relay/0%30/x', 404, undefined],
   ['/relay/0@elsewhere.test/x', 404, undefined],
   ['/relay/7/x', 404, undefined],
-])('%s reaches a host of the settings or none', async (path, status, reached) => {
+])('a request to %s reaches a host from the settings, or none', async (path, status, reached) => {
   const reply = await ask(path)
   expect([reply.status, asked[0]?.url]).toEqual([status, reached])
 })
@@ -114,7 +114,7 @@ test.each([
   ['image/svg+xml', 'application/octet-stream'],
   ['text/plain, text/javascript', 'text/plain'],
   ['application/json; charset=utf-8', 'application/json; charset=utf-8'],
-])('what the gateway calls %s can’t run in the app, and no browser keeps it', async (type, passed) => {
+])("an answer of type %s can't run in the app, and no browser caches it", async (type, passed) => {
   const date = 'Wed, 23 Dec 2026 08:00:00 GMT'
   answer = {
     headers: {
@@ -165,7 +165,7 @@ test.each([
   ],
   ['a token for the app itself', 'grant_type=client_credentials', undefined],
   ['nothing', '', undefined],
-])('a sign-in with %s is written anew, and gets the secret', async (_what, body, form) => {
+])('a sign-in with %s reaches the gateway only with known fields and the secret', async (_what, body, form) => {
   const query = '?grant_type=client_credentials&scope=all'
   const reply = await post(`/relay/0/connect/token${query}`, body, { 'Content-Type': 'text/plain' })
   expect(reply.status).toBe(form ? 200 : 400)
@@ -178,7 +178,7 @@ test.each([
   expect(reached).toEqual(form ? [['/connect/token', 'application/x-www-form-urlencoded;charset=UTF-8', expected]] : [])
 })
 
-test('the end of a token gets the secret where the sign-in host says that it ends them', async () => {
+test('a request to revoke a token gets the secret only at the address that the host names for it', async () => {
   const [token, elsewhere] = ['/oauth/end', '/oauth/other']
   const type = { 'Content-Type': 'application/x-www-form-urlencoded' }
   // An error from a busy host isn't remembered as its answer.
@@ -196,14 +196,14 @@ test('the end of a token gets the secret where the sign-in host says that it end
   ])
 })
 
-test('what signs nobody in gets no secret, whatever is asked there', async () => {
+test("a request to an address that only resembles the sign-in's gets no secret", async () => {
   const form = 'grant_type=password&username=li'
   await post('/relay/0/Connect/Token', form)
   await post('/relay/0/connect/token/', form)
   expect(asked.map(({ text }) => text)).toEqual([form, form])
 })
 
-test('a long sign-in is refused before it is read, and a file passes with the length that the device has said', async () => {
+test('a 30 MB sign-in never reaches the gateway, but a 30 MB file does, with its declared length', async () => {
   const large = Buffer.alloc(30 * 1024 * 1024, 'a=1&')
   expect((await post('/relay/0/connect/token', large)).status).toBe(413)
   // The request doesn't say how long its body is.
@@ -233,7 +233,7 @@ function buffers() {
   return process.memoryUsage().arrayBuffers
 }
 
-test('an upload that has been passed on takes no more memory, though it isn’t over', async () => {
+test('the relay frees the part of an upload that it has passed on before the upload ends', async () => {
   const [before, size] = [buffers(), 30 * 1024 * 1024]
   const headers = { 'Content-Length': size + 1 }
   const sent = request({ port, path: '/relay/1/files', method: 'POST', headers, agent: false })
@@ -260,7 +260,7 @@ test('a long answer waits at the gateway for a device that reads slowly', async 
   for (const sent of slow) sent.on('error', () => {}).destroy()
 })
 
-test('the gateway is called once enough of a body has come', async () => {
+test('the relay calls the gateway only after enough of the body has arrived', async () => {
   const headers = { 'Content-Length': 20_000 }
   const sent = request({ port, path: '/relay/0/slow/files', method: 'POST', headers, agent: false })
   sent.on('error', () => {}).write(Buffer.alloc(1000))
@@ -271,7 +271,7 @@ test('the gateway is called once enough of a body has come', async () => {
   sent.destroy()
 })
 
-test('a question ends at the gateway with the device that has asked it, and work goes on', async () => {
+test('a query ends at the gateway when its device disconnects, but a change of data goes on', async () => {
   const paths = ['/slow/Ou/GetAll', '/slow/SdPosOrder/UpdateInvoiceStatus']
   const given = paths.map((path) =>
     request({ port, path: `/relay/0${path}`, agent: false })
@@ -284,7 +284,7 @@ test('a question ends at the gateway with the device that has asked it, and work
   expect(open).toEqual(paths.slice(1))
 })
 
-test('another website can’t ask in the name of a shop that has it open', async () => {
+test("a request that another website sends through a user's browser is refused", async () => {
   const from = (site: string) => post('/relay/0/connect/token', 'a=1', { 'Sec-Fetch-Site': site })
   expect((await from('cross-site')).status).toBe(403)
   expect((await from('same-origin')).status).not.toBe(403)
@@ -293,7 +293,7 @@ test('another website can’t ask in the name of a shop that has it open', async
 test.each([
   ['keeps the end of its file back', 30_000],
   ['sends a byte now and then', 3000],
-])('a device that %s is given up', async (_what, pause) => {
+])('an upload is given up when its device %s', async (_what, pause) => {
   vi.useFakeTimers()
   const given = new AbortController()
   vi.spyOn(globalThis, 'fetch').mockImplementation((_url, init) =>
@@ -313,7 +313,7 @@ test.each([
   vi.restoreAllMocks()
 })
 
-test('a gateway learns what the app has to say, and nothing that others could claim', async () => {
+test("the relay passes on the app's own headers, and none of the others that a client sends", async () => {
   const own = {
     authorization: 'Bearer T',
     miniauthorization: 'G',
@@ -344,7 +344,7 @@ test('a gateway learns what the app has to say, and nothing that others could cl
   expect((await ask('/relay/0/Ou/Get', { method: 'PATCH' })).status).toBe(405)
 })
 
-test('a part of a long file comes with its place and length', async () => {
+test('a request for part of a file gets that part with its position and length', async () => {
   const headers = { 'Accept-Ranges': 'bytes', 'Content-Range': 'bytes 0-3/9', 'Content-Length': '4' }
   answer = { status: 206, headers: { 'Content-Type': 'application/pdf', ...headers }, body: '%PDF' }
   const reply = await ask('/relay/0/a.pdf', { headers: { Range: 'bytes=0-3', 'Accept-Encoding': 'gzip' } })
@@ -356,7 +356,7 @@ test('a part of a long file comes with its place and length', async () => {
   })
 })
 
-test('a refused upload, what proxies write about their connection, and a long answer', async () => {
+test("a chunked request with a proxy's headers gets its 401, and the long answer is compressed", async () => {
   answer = { status: 401, headers: { 'Content-Type': 'application/json' }, body: JSON.stringify('行'.repeat(5000)) }
   const reply = await post('/relay/0/Ou/Get', '{}', {
     'Transfer-Encoding': 'chunked',
@@ -368,7 +368,7 @@ test('a refused upload, what proxies write about their connection, and a long an
   expect([reply.status, reply.headers['content-encoding']]).toEqual([401, 'gzip'])
 })
 
-test('a shopping guide’s token comes through with the sign-in', async () => {
+test("the answer to a guide's sign-in keeps the guide's token, but no unknown header", async () => {
   answer = { headers: { Authorization: 'G', 'X-Other': '1' } }
   const { headers } = await post('/relay/0/ewms/api/services/app/GuiderV2Login/AppEmployeeLogin', '{}')
   expect([headers.authorization, headers['x-other']]).toEqual(['G', undefined])

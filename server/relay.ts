@@ -17,12 +17,12 @@ export interface RelayOptions extends Partial<Client> {
 }
 
 /** More than the largest attachment that the app sends. */
-const longest = 64 * 1024 * 1024
+const maxBodyBytes = 64 * 1024 * 1024
 /** Sign-ins are the only bodies that are read into memory, also for strangers. They have less than 8 KB. */
-const longestSignIn = 64 * 1024
+const maxSignInBytes = 64 * 1024
 
 const refusals = { 408: '上传中断，请重试', 413: '文件太大，服务器不接收' }
-const refused = (context: Context, status: 400 | 403 | 404 | 405 | 408 | 413 | 502, message: string) =>
+const sendRefusal = (context: Context, status: 400 | 403 | 404 | 405 | 408 | 413 | 502, message: string) =>
   context.json({ success: false, error: { message } }, status)
 
 /** The host and path of a relayed address. It isn't decoded first, since that could change the host. */
@@ -42,10 +42,10 @@ const onlyReads = (method: string, path: string) => method === 'GET' && /\/(Get|
 export function relay(options: RelayOptions) {
   const { hosts, signInHosts = hosts.slice(0, 1), clientId = 'app', clientSecret, proxies = [] } = options
   const app = new Hono()
-  const whose = clientAddress(proxies)
+  const findAddress = clientAddress(proxies)
   /** The gateway blocks an address after too many wrong passwords, so it must get each user's own address. */
   const clientOf = (context: Context) =>
-    whose(getConnInfo(context).remote.address ?? '', context.req.header('X-Forwarded-For'))
+    findAddress(getConnInfo(context).remote.address ?? '', context.req.header('X-Forwarded-For'))
 
   const signOutPath = signOutPaths()
   /** Builds the body of requests that need the secret: signing in and out. Other requests are passed on unchanged. */
@@ -62,33 +62,36 @@ export function relay(options: RelayOptions) {
     // Another website could try passwords in the name of a shop that has it open, so its requests are refused. Old web
     // views don't send this header.
     if (!['same-origin', 'none', undefined].includes(context.req.header('Sec-Fetch-Site')))
-      return refused(context, 403, '不接受其他网站的请求')
+      return sendRefusal(context, 403, '不接受其他网站的请求')
     const target = targetOf(request.url, hosts)
-    if (!target) return refused(context, 404, '此地址不在转发名单内')
-    if (!methods.includes(request.method)) return refused(context, 405, '不支持此请求方式')
+    if (!target) return sendRefusal(context, 404, '此地址不在转发名单内')
+    if (!methods.includes(request.method)) return sendRefusal(context, 405, '不支持此请求方式')
     const headers = headersFor(request, clientOf(context))
     const form = await formFor(target, request)
-    let sent: LimitedBody | undefined
+    let requestBody: LimitedBody | undefined
     // The timeout ends with the first byte of the answer, because a long file may take as long as it needs.
-    const clock = new AbortController()
-    const timer = setTimeout(() => clock.abort(new Error('no answer in time')), longestRequest)
-    const ends = onlyReads(request.method, target.url.pathname) ? [clock.signal, request.signal] : [clock.signal]
+    const timeout = new AbortController()
+    const timer = setTimeout(() => timeout.abort(new Error('no answer in time')), longestRequest)
+    const abortSignals = onlyReads(request.method, target.url.pathname)
+      ? [timeout.signal, request.signal]
+      : [timeout.signal]
     try {
       // A file may take as long as its connection needs, provided that data keeps moving.
       const isFile = /^multipart\//i.test(request.headers.get('content-type') ?? '')
-      const comes = isFile ? () => void timer.refresh() : undefined
-      if (request.method !== 'GET') sent = new LimitedBody(request, form ? longestSignIn : longest, comes)
-      let body: BodyInit | undefined = sent?.stream
+      const onChunk = isFile ? () => void timer.refresh() : undefined
+      if (request.method !== 'GET')
+        requestBody = new LimitedBody(request, form ? maxSignInBytes : maxBodyBytes, onChunk)
+      let body: BodyInit | undefined = requestBody?.stream
       if (form) {
         body = form(await new Response(body).text(), { clientId, clientSecret })
-        if (!body) return refused(context, 400, '不支持此登录方式')
+        if (!body) return sendRefusal(context, 400, '不支持此登录方式')
         headers.delete('Content-Type')
         // The host might prefer the fields in the address to those of the form.
         target.url.search = ''
         // Some gateways refuse uploads that don't say how long they are.
-      } else if (sent?.length) headers.set('Content-Length', sent.length)
-      await sent?.begun
-      if (sent?.fault) throw sent.fault
+      } else if (requestBody?.length) headers.set('Content-Length', requestBody.length)
+      await requestBody?.begun
+      if (requestBody?.fault) throw requestBody.fault
       const reply = await fetch(target.url, {
         method: request.method,
         headers,
@@ -101,21 +104,22 @@ export function relay(options: RelayOptions) {
         // whole body in memory.
         redirect: 'error',
         window: null,
-        signal: AbortSignal.any(ends),
+        signal: AbortSignal.any(abortSignals),
       } as RequestInit)
       return answerFor(reply, request)
     } catch (error) {
-      const fault = error instanceof BodyFault ? error : sent?.fault
-      if (fault) return refused(context, fault.status, refusals[fault.status])
+      const fault = error instanceof BodyFault ? error : requestBody?.fault
+      if (fault) return sendRefusal(context, fault.status, refusals[fault.status])
       // The device no longer waits for the answer.
-      if (ends.includes(request.signal) && request.signal.aborted) return refused(context, 408, refusals[408])
+      if (abortSignals.includes(request.signal) && request.signal.aborted)
+        return sendRefusal(context, 408, refusals[408])
       // The error itself only says that the request failed; the reason is in its cause.
       const { cause = error } = error as { cause?: unknown }
       // If none of a host's addresses answers, the error has only a code.
       const why = cause instanceof Error ? cause.message || (cause as NodeJS.ErrnoException).code : cause
       // Strangers choose the address, and could fill the disk with long ones.
       console.error(`relay: ${target.host}${target.path}`.slice(0, 200), why)
-      return refused(context, 502, '网关没有应答')
+      return sendRefusal(context, 502, '网关没有应答')
     } finally {
       clearTimeout(timer)
     }

@@ -1,6 +1,6 @@
 import type { MiddlewareHandler } from 'hono'
 
-const written = (rules: Record<string, string>) =>
+const policyText = (rules: Record<string, string>) =>
   Object.entries(rules)
     .map(([name, sources]) => `${name} ${sources}`)
     .join('; ')
@@ -24,13 +24,13 @@ const pageRules = {
 }
 
 /** What a page may load: frames and pictures from anywhere, scripts only from this server. It is also in the built page. */
-export const pagePolicy = written(pageRules)
+export const pagePolicy = policyText(pageRules)
 
 /**
  * Workers use the policy of their script. The local database, the camera's decoder and the PDF viewer need WebAssembly,
  * which browsers before Chrome 97 only allow by 'unsafe-eval'.
  */
-const workerPolicy = written({
+const workerPolicy = policyText({
   'default-src': "'self'",
   'script-src': "'self' 'wasm-unsafe-eval' 'unsafe-eval'",
   'connect-src': connections,

@@ -14,11 +14,11 @@ const grants = ['password', 'refresh_token']
  * it differently from this server. Returns nothing for other grants.
  */
 export function signInForm(text: string, { clientId, clientSecret }: Client) {
-  const sent = new URLSearchParams(text)
-  const grant = sent.get('grant_type')
+  const appForm = new URLSearchParams(text)
+  const grant = appForm.get('grant_type')
   if (!grant || !grants.includes(grant)) return undefined
   const form = new URLSearchParams({ client_id: clientId, grant_type: grant })
   if (clientSecret) form.set('client_secret', clientSecret)
-  for (const name of fields) if (sent.has(name)) form.set(name, sent.get(name)!)
+  for (const name of fields) if (appForm.has(name)) form.set(name, appForm.get(name)!)
   return form
 }

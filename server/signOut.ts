@@ -14,19 +14,19 @@ async function askHost(host: string) {
 
 /** Requests the path from each host once, and again if that request failed. */
 export function signOutPaths() {
-  const known = new Map<string, Promise<string | undefined>>()
+  const pathsByHost = new Map<string, Promise<string | undefined>>()
   return (host: string) => {
-    const path = known.get(host) ?? askHost(host)
-    known.set(host, path)
-    return path.catch(() => void known.delete(host))
+    const path = pathsByHost.get(host) ?? askHost(host)
+    pathsByHost.set(host, path)
+    return path.catch(() => void pathsByHost.delete(host))
   }
 }
 
 /** Builds a new form that revokes a token, as for a sign-in. */
 export function signOutForm(text: string, { clientId, clientSecret }: Client) {
-  const sent = new URLSearchParams(text)
+  const appForm = new URLSearchParams(text)
   const form = new URLSearchParams({ client_id: clientId })
   if (clientSecret) form.set('client_secret', clientSecret)
-  for (const name of ['token', 'token_type_hint']) if (sent.has(name)) form.set(name, sent.get(name)!)
+  for (const name of ['token', 'token_type_hint']) if (appForm.has(name)) form.set(name, appForm.get(name)!)
   return form
 }

@@ -25,7 +25,7 @@ test.each([
   ['inv/setting/setting', 'Settings'],
   ['printSetting/printSetting', 'Sales receipts'],
   ['guider/resetPassword/resetPassword', 'New password'],
-])('%s follows the user to English, its title too', async (route, text) => {
+])('the open page %s changes wholly to English with the user’s language, its title too', async (route, text) => {
   page = await openPage(`pages/${route}`, {
     replies: {
       'Language/GetLanguageTextsOfModule': pack,
@@ -37,7 +37,7 @@ test.each([
   await vi.waitFor(() => expect(page.text()).not.toMatch(/\p{Script=Han}/u))
 })
 
-test('who reads neither Chinese nor English has the chain’s words, and English where no chain has any', async () => {
+test('a user who reads neither Chinese nor English sees the chain’s texts, or else English ones', async () => {
   page = await openPage('pages/guider/resetPassword/resetPassword', {
     replies: { 'Language/GetLanguageTextsOfModule': { passwordsDiffer: 'von der Kette', Save: 'Sichern' } },
   })
@@ -49,7 +49,7 @@ test('who reads neither Chinese nor English has the chain’s words, and English
   expect(t('notInAnyPack', '两次输入的密码不一致')).toBe('两次输入的密码不一致')
 })
 
-test('a page that was opened before has its English at once', async () => {
+test('English texts that were loaded before are shown at once, while they are loaded again', async () => {
   page = await openPage('pages/inv/statistics/statistics', {
     replies: { 'Language/GetLanguageTextsOfModule': { hello: 'Hello' } },
   })

@@ -75,7 +75,7 @@ const pagesWithLists = Object.entries(
   })
   .flatMap(([, routes]) => routes.map(({ route }) => route))
 
-test('each filter ticks what is in force, keeps what is confirmed unchanged, and can be emptied unless it is required', async () => {
+test('each filter ticks its present choice, keeps it if confirmed, and can be emptied if optional', async () => {
   // Some of the pages say that nobody has opened them with their record.
   for (const say of ['warn', 'error', 'log'] as const) vi.spyOn(console, say).mockReturnValue()
   const faults: unknown[] = []
@@ -131,7 +131,7 @@ test.each([
   // The office only begins with its own organisation.
   ['调出组织', 'office', sources, { OutOuId: [], OutOuName: '' }],
 ] as const)(
-  '%s, emptied by a user of the %s, never means what belongs to others: %s',
+  'the filter %s, emptied by a user of the %s, never includes what belongs to others: %s',
   async (label, who, route, left) => {
     sheets.splice(0)
     const page = await openPage(route, {
@@ -165,7 +165,7 @@ test.each([
   },
 )
 
-test('a scan list offers the warehouses that the user works for, and nobody else’s while they are on their way', async () => {
+test('a scan list waits for the warehouses that the user works for, and offers only these', async () => {
   sheets.splice(0)
   let answer = (_own: object) => {}
   const page = await openPage(scan('allocationOutboundScan'), {

@@ -70,7 +70,7 @@ test.each<[string, string, string, object]>([
     { items: [machine], totalCount: 1 },
   ],
 ])(
-  'who unlocks the phone reads %s as they are now, and what was there until then',
+  'unlocking the phone requests %s again, and the page stays as it was until the answer',
   async (_what, route, method, answer) => {
     page = await openPage(route, { user: storeUser, storage, replies: { ...replies, [method]: answer } })
     await page.settle()
@@ -84,7 +84,7 @@ test.each<[string, string, string, object]>([
   },
 )
 
-test('a phone that is awake before its network loads once that is there, if the page is still looked at', async () => {
+test('a page that was looked at offline loads once the network is back, if it is still visible', async () => {
   page = await openPage('pages/workTask/agency/agency', {
     user: storeUser,
     replies: { ...replies, [messages]: { items: [toDo], totalCount: 1 } },
@@ -141,23 +141,26 @@ test.each<[string, string, string, unknown]>([
     'PrintTemplateManagement/GetBarcodePrintLog',
     { items: [], totalCount: 0 },
   ],
-])('in the morning, too, the open page waits for the network: %s', async (_what, route, method, answer) => {
-  settings.chainGateway = 'https://chain.test'
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 20) })
-  updateToday()
-  page = await openPage(route, { user: storeUser, storage, replies: { ...replies, ...chain, [method]: answer } })
-  await page.settle()
-  const [before, asked] = [page.text(), page.sent(method).length]
-  expect(asked).toBeGreaterThan(0)
+])(
+  'a page left open overnight waits for the network before it loads the new day: %s',
+  async (_what, route, method, answer) => {
+    settings.chainGateway = 'https://chain.test'
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 20) })
+    updateToday()
+    page = await openPage(route, { user: storeUser, storage, replies: { ...replies, ...chain, [method]: answer } })
+    await page.settle()
+    const [before, asked] = [page.text(), page.sent(method).length]
+    expect(asked).toBeGreaterThan(0)
 
-  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
-  vi.setSystemTime(new Date(2027, 0, 21, 8))
-  document.dispatchEvent(new Event('visibilitychange'))
-  await page.settle()
-  expect([page.text(), page.sent(method).length]).toEqual([before, asked])
+    const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+    vi.setSystemTime(new Date(2027, 0, 21, 8))
+    document.dispatchEvent(new Event('visibilitychange'))
+    await page.settle()
+    expect([page.text(), page.sent(method).length]).toEqual([before, asked])
 
-  isOnline.mockReturnValue(true)
-  window.dispatchEvent(new Event('online'))
-  await page.settle()
-  expect(page.sent(method).length).toBeGreaterThan(asked)
-})
+    isOnline.mockReturnValue(true)
+    window.dispatchEvent(new Event('online'))
+    await page.settle()
+    expect(page.sent(method).length).toBeGreaterThan(asked)
+  },
+)

@@ -10,7 +10,7 @@ import {
   translateUsualWords,
 } from '@/api'
 import {
-  allPages,
+  registerOtherPages,
   events,
   ignoreDoubleTaps,
   pages,
@@ -58,7 +58,7 @@ async function start() {
   const speaks = needEnglish()
   const goesOn = session.canGoOn()
   if (goesOn) {
-    await Promise.all([remembers, speaks, allPages()])
+    await Promise.all([remembers, speaks, registerOtherPages()])
     session.resume()
     // The address is left over from an earlier visit: nobody has to sign in now.
     if (location.hash.startsWith(`#${signInPage}`)) history.replaceState(null, '', '#')
@@ -66,7 +66,7 @@ async function start() {
   await pages.start(goesOn ? firstPage() : signInPage)
   app.mount('#app')
   // The first frame takes a moment to reach the screen, and has the device to itself until then.
-  requestAnimationFrame(() => setTimeout(allPages, 100))
+  requestAnimationFrame(() => setTimeout(registerOtherPages, 100))
 }
 
 async function installApp() {

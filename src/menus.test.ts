@@ -5,7 +5,7 @@ import { canOpenEntry } from '@/components/openEntry'
 import { guide } from '@/guider/guide'
 import { codeOf, guiderFunctions } from '@/guider/menu'
 import { registerAllPages } from '@/routes'
-import { menusOf, webPageOf } from '../server/sandbox/chain/menus'
+import { chainMenusOf, webPageOf } from '../server/sandbox/chain/menus'
 import type { Account } from '../server/sandbox/world/people'
 import { moduleTree } from '../server/sandbox/world/modules'
 import { functionArray } from './pages/masterData/tiles'
@@ -28,7 +28,7 @@ const menus: Record<string, string[]> = {
   launcher: subApps.map(({ systemCode }) => systemCode),
   ...Object.fromEntries(moduleTree().map((system) => [system.moduleCode, shown(system.childNodes)])),
   ...Object.fromEntries(
-    menusOf({ hasChainMenus: true } as Account, '').map(({ name, menus: found }) => [
+    chainMenusOf({ hasChainMenus: true } as Account, '').map(({ name, menus: found }) => [
       name,
       // Nobody may open the entry `notAllowed`.
       found.map(({ moduleCode }) => moduleCode).filter((code) => code !== 'notAllowed'),

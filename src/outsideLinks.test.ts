@@ -21,13 +21,13 @@ test.each([
   ['a report', { finerptUrl: 'https://chain.test/a?id=5', isFinerpt: 3 }],
   ['a page of the chain', { finerptUrl: 'https://chain.test/#/a' }],
 ])(
-  '%s finds the token when the menu has opened it, also after a reload, and never behind a link',
+  '%s gets the token if opened from the menu, even after a reload, but not if opened by link',
   async (_what, entry) => {
     const page = await openPage('pages/userXieyi/userXieyi')
     await openEntry(entry, 'r')
     const { address } = pages.root.top!
     await vi.waitFor(() => expect(frame()).toMatch(secrets))
-    await pages.root.restore(JSON.parse(JSON.stringify(pages.root.saved())))
+    await pages.root.restore(JSON.parse(JSON.stringify(pages.root.pagesToSave())))
     await vi.waitFor(() => expect(frame()).toMatch(secrets))
 
     await pages.root.back()

@@ -1,4 +1,4 @@
-import { guessRights } from '@/api'
+import { setGuessedRights } from '@/api'
 import { guessedRights } from '@/api/assumed'
 import { registerPages, type PageDefinition } from '@/platform'
 
@@ -8,5 +8,5 @@ export function registerAllPages() {
   // changes with the folders.
   const found = import.meta.glob('./pages/**/routes.ts', { eager: true, import: 'default' })
   for (const definitions of Object.values(found)) registerPages(definitions as PageDefinition[])
-  guessRights(guessedRights)
+  setGuessedRights(guessedRights)
 }

@@ -15,7 +15,7 @@ afterEach(() => clearSale())
 const left = () => JSON.stringify([{ ...localStorage }, { ...sessionStorage }])
 
 test.each([false, true])(
-  'the next user finds nothing of the last one; a sale stays only with money in it: %s',
+  'a sign-out leaves no data of the user, and an open sale only with a payment in it: %s',
   (isPaid) => {
     storage.clear()
     kept.USER_INFO.set({ ...storeUser, phoneNumber: '13800138001' })
@@ -37,7 +37,7 @@ test.each([false, true])(
   },
 )
 
-test('an app that can’t start ends the sign-in, and keeps by what name its counts are known', () => {
+test("an app that can't start can end the sign-in, and keeps the device id that its counts need", () => {
   storage.clear()
   kept.token.set('T')
   keptDeviceId.set('D1')

@@ -74,29 +74,29 @@ async function traceTasks(page: Page) {
     await complete
     session.off('Tracing.dataCollected', collect)
     // Other pages that are still open do nothing.
-    const main = new Set(
+    const mainThreads = new Set(
       events
         .filter(({ name, args }) => name === 'thread_name' && args?.name === 'CrRendererMain')
         .map(({ pid, tid }) => `${pid}/${tid}`),
     )
-    const named = (wanted: string) =>
-      events.filter(({ name, pid, tid }) => name === wanted && main.has(`${pid}/${tid}`))
-    const cleaning = named('MajorGC')
-    return named('ThreadControllerImpl::RunTask').map(({ ts, dur = 0, tdur = 0, pid }) => {
-      const within = cleaning.filter((one) => one.pid === pid && one.ts >= ts && one.ts < ts + dur)
+    const eventsNamed = (eventName: string) =>
+      events.filter(({ name, pid, tid }) => name === eventName && mainThreads.has(`${pid}/${tid}`))
+    const garbageCollections = eventsNamed('MajorGC')
+    return eventsNamed('ThreadControllerImpl::RunTask').map(({ ts, dur = 0, tdur = 0, pid }) => {
+      const within = garbageCollections.filter((one) => one.pid === pid && one.ts >= ts && one.ts < ts + dur)
       return within.reduce((rest, one) => rest - (one.tdur ?? 0), tdur) / 1000
     })
   }
 }
 
 /** The longest task, in processor time. */
-export async function watchOwnTasks(page: Page) {
+export async function watchLongestTask(page: Page) {
   const tasks = await traceTasks(page)
   return async () => Math.max(...(await tasks()))
 }
 
 /** The processor time of the main thread. */
-export async function watchOwnTime(page: Page) {
+export async function watchProcessorTime(page: Page) {
   const tasks = await traceTasks(page)
   return async () => (await tasks()).reduce((sum, time) => sum + time, 0)
 }
@@ -122,12 +122,12 @@ interface Kept {
   sale: { commodityCollectionData: { skuId: number }[] }
 }
 /** Gives the sale this many lines, all like its first one. */
-export const withLines = (count: number) => (kept: Kept) => {
-  const [line] = kept.sale.commodityCollectionData
-  kept.sale.commodityCollectionData = Array.from({ length: count }, (_, at) => ({
+export const withLines = (count: number) => (openSale: Kept) => {
+  const [line] = openSale.sale.commodityCollectionData
+  openSale.sale.commodityCollectionData = Array.from({ length: count }, (_, at) => ({
     ...line,
     seq: at + 1,
     skuId: at ? 100_000 + at : line.skuId,
   }))
-  return kept
+  return openSale
 }

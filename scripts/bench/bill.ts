@@ -5,7 +5,7 @@ import { billsOf, newBill } from '../../server/sandbox/engine/bills'
 import { changeLines } from '../../server/sandbox/engine/lines'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
-import { median, slowDown, watchOwnTasks } from './_page'
+import { median, slowDown, watchLongestTask } from './_page'
 
 const lineCount = 2000
 const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), productCount: lineCount } })
@@ -24,10 +24,10 @@ function makeBill(lines: number) {
   billsOf(world, transferOut).push(bill)
   return bill
 }
-const long = makeBill(lineCount)
-const usual = makeBill(30)
+const longBill = makeBill(lineCount)
+const usualBill = makeBill(30)
 
-const list = `${app.address}/#/pages/inv/transferOutOfStock/transferOutOfStockList`
+const listAddress = `${app.address}/#/pages/inv/transferOutOfStock/transferOutOfStockList`
 
 /** The time from the tap to the frame in which the bill shows its lines and takes changes. */
 async function openBill(page: Page, billCode: string) {
@@ -59,11 +59,11 @@ for (let run = 0; run < 5; run++) {
     }
   })
   await signIn(page, app.address, 'office')
-  await page.goto(list)
-  times.first.push(await openBill(page, usual.billCode))
+  await page.goto(listAddress)
+  times.first.push(await openBill(page, usualBill.billCode))
   for (let again = 0; again < 3; again++) {
     await page.goBack()
-    times.later.push(await openBill(page, usual.billCode))
+    times.later.push(await openBill(page, usualBill.billCode))
   }
   await page.context().close()
 }
@@ -75,12 +75,12 @@ console.log(
 for (const slower of [1, 4]) {
   const page = await openDevice({ ...phone, serviceWorkers: 'block' })
   await signIn(page, app.address, 'office')
-  await page.goto(list)
-  await openBill(page, long.billCode)
+  await page.goto(listAddress)
+  await openBill(page, longBill.billCode)
   await slowDown(page, slower)
 
-  const scrolling = await watchOwnTasks(page)
-  const last = catalogue(world).skus.at(-1)!.barcode
+  const longestWhileScrolling = await watchLongestTask(page)
+  const lastBarcode = catalogue(world).skus.at(-1)!.barcode
   const scroller = page.locator('[data-route$="Detail"] .app-list')
   await scroller.evaluate(async (element, barcode) => {
     // To read all texts would take longer than to draw them.
@@ -89,13 +89,13 @@ for (const slower of [1, 4]) {
       element.scrollTop += 600
       await new Promise(requestAnimationFrame)
     }
-  }, last)
-  const whileScrolling = await scrolling()
+  }, lastBarcode)
+  const whileScrolling = await longestWhileScrolling()
 
   // Found before: the search for it would be the longest task.
-  const stepper = (await page.getByRole('group', { name: last }).elementHandle())!
-  const editing = await watchOwnTasks(page)
-  const edits: number[] = []
+  const stepper = (await page.getByRole('group', { name: lastBarcode }).elementHandle())!
+  const longestWhileEditing = await watchLongestTask(page)
+  const editTimes: number[] = []
   for (let run = 0; run < 10; run++) {
     const time = await stepper.evaluate(async (stepper) => {
       const input = stepper.querySelector('input')!
@@ -105,11 +105,11 @@ for (const slower of [1, 4]) {
       while (input.value === before) await new Promise(requestAnimationFrame)
       return new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began)))
     })
-    edits.push(time)
+    editTimes.push(time)
     await page.waitForTimeout(100)
   }
   console.log(
-    `   ${lineCount} lines, processor at 1/${slower}: longest task while scrolling to the end ${whileScrolling.toFixed(0)} ms of its own, while changing a quantity ${(await editing()).toFixed(0)} ms (aim: under 50); a change shows after ${figure(edits)}`,
+    `   ${lineCount} lines, processor at 1/${slower}: longest task while scrolling to the end ${whileScrolling.toFixed(0)} ms of its own, while changing a quantity ${(await longestWhileEditing()).toFixed(0)} ms (aim: under 50); a change shows after ${figure(editTimes)}`,
   )
   await page.context().close()
 }

@@ -49,32 +49,32 @@ await page.getByText('扫描商品开始收银').waitFor()
 console.log(`   recall of 500 lines: cart drawn after ${(await recall(500)).toFixed(0)} ms`)
 
 /** When the sum has changed on the screen. Both windows read the same clock. */
-const changed = (target: Page, sum: string) =>
-  target.evaluate(async (name) => {
-    const text = () => document.querySelector(name)?.textContent
+const waitForChange = (target: Page, sumSelector: string) =>
+  target.evaluate(async (selector) => {
+    const text = () => document.querySelector(selector)?.textContent
     const before = text()
     while (text() === before) await new Promise(requestAnimationFrame)
     return Date.now()
-  }, sum)
+  }, sumSelector)
 
-for (const times of [1, 4]) {
-  await slowDown(page, times)
-  await slowDown(screen, times)
-  const taken: [till: number, customer: number][] = []
+for (const slower of [1, 4]) {
+  await slowDown(page, slower)
+  await slowDown(screen, slower)
+  const delays: [till: number, customer: number][] = []
   for (let run = 0; run < 15; run++) {
-    const shown = Promise.all([changed(page, '.cart-sum .money:last-child'), changed(screen, '.due')])
+    const changeTimes = Promise.all([waitForChange(page, '.cart-sum .money:last-child'), waitForChange(screen, '.due')])
     await page.waitForTimeout(500)
-    const began = await page.evaluate(() => {
+    const tappedAt = await page.evaluate(() => {
       const now = Date.now()
       document.querySelector<HTMLElement>('.cart-line [aria-label="增加"]')!.click()
       return now
     })
-    const [till, customer] = await shown
-    taken.push([till - began, customer - began])
+    const [till, customer] = await changeTimes
+    delays.push([till - tappedAt, customer - tappedAt])
   }
-  const [till, customer] = [0, 1].map((at) => median(taken.map((pair) => pair[at])))
+  const [till, customer] = [0, 1].map((at) => median(delays.map((pair) => pair[at])))
   console.log(
-    `   processor at 1/${times}, 500 lines: one more piece is on the till after ${till} ms, on the customer's screen after ${customer} ms`,
+    `   processor at 1/${slower}, 500 lines: one more piece is on the till after ${till} ms, on the customer's screen after ${customer} ms`,
   )
 }
 await closeBrowser()

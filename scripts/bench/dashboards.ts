@@ -1,7 +1,7 @@
 // The chain's home: from the tap on its tab to the first figures and to the last section, while the back end takes its time.
 import type { Page } from 'playwright-core'
 import { closeBrowser, openDevice, phone, signIn, square, startServer } from '../../tests/journeys/shop'
-import { median, slowDown, watchOwnTasks } from './_page'
+import { median, slowDown, watchLongestTask } from './_page'
 
 const answersAfter = 200
 const slower = 4
@@ -14,19 +14,19 @@ const untilComplete = () => {
   const began = performance.now()
   ;[...document.querySelectorAll('button')].find((button) => button.textContent === '首页')!.click()
   return new Promise<[first: number, last: number]>((resolve) => {
-    let first = 0
+    let figuresAfter = 0
     const look = () => {
       const figure = document.querySelector('.role-figures b')?.textContent ?? '-'
-      if (!first && figure !== '-') first = performance.now() - began
-      const isComplete = first && !document.querySelector('.section-card[aria-busy="true"]')
-      if (isComplete) setTimeout(() => resolve([first, performance.now() - began]))
+      if (!figuresAfter && figure !== '-') figuresAfter = performance.now() - began
+      const isComplete = figuresAfter && !document.querySelector('.section-card[aria-busy="true"]')
+      if (isComplete) setTimeout(() => resolve([figuresAfter, performance.now() - began]))
       else requestAnimationFrame(look)
     }
     look()
   })
 }
 
-async function atTheSquare(): Promise<Page> {
+async function openSquare(): Promise<Page> {
   const page = await openDevice({ ...phone, serviceWorkers: 'block' })
   await signIn(page, app.address, 'chain', { first: square })
   await page.getByRole('button', { name: '首页', exact: true }).waitFor()
@@ -37,26 +37,26 @@ async function atTheSquare(): Promise<Page> {
         .request()
         .url()
         .replace(/[?&]_=.*/, '') + route.request().postData()
-    const known = answers.get(key)
-    const body = known ?? (await (await route.fetch()).text())
+    const storedAnswer = answers.get(key)
+    const body = storedAnswer ?? (await (await route.fetch()).text())
     answers.set(key, body)
-    if (known) await new Promise((resolve) => setTimeout(resolve, answersAfter))
+    if (storedAnswer) await new Promise((resolve) => setTimeout(resolve, answersAfter))
     await route.fulfill({ body, contentType: 'application/json' }).catch(() => {})
   })
   return page
 }
 
 // The first run collects the answers.
-const first = await atTheSquare()
-await first.evaluate(untilComplete)
-await first.context().close()
+const firstPage = await openSquare()
+await firstPage.evaluate(untilComplete)
+await firstPage.context().close()
 
 for (const times of [1, slower]) {
   const runs: [number, number, number][] = []
   for (let run = 0; run < 5; run++) {
-    const page = await atTheSquare()
+    const page = await openSquare()
     await slowDown(page, times)
-    const longest = await watchOwnTasks(page)
+    const longest = await watchLongestTask(page)
     const [figures, complete] = await page.evaluate(untilComplete)
     runs.push([figures, complete, await longest()])
     await page.context().close()

@@ -1,6 +1,6 @@
 // 100,000 products come into the local database while the user goes on working.
 import { openOwnDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
-import { slowDown, watchOwnTasks } from './_page'
+import { slowDown, watchLongestTask } from './_page'
 
 const products = Array.from({ length: 100_000 }, (_, i) => ({
   skuId: i + 1,
@@ -64,17 +64,17 @@ for (const slower of [1, 4]) {
   await page.goto(`${app.address}/#/pages/inv/dataSync/dataSync`)
   await page.getByText('商品资料').click()
   await page.waitForTimeout(1000)
-  const before = await memory(page)
+  const memoryBefore = await memory(page)
   await slowDown(page, slower)
-  const longest = await watchOwnTasks(page)
+  const longest = await watchLongestTask(page)
   const start = Date.now()
   await page.getByRole('button', { name: '下载' }).click()
   await page.getByText('数据同步完成').waitFor({ timeout: 600_000 })
   const seconds = (Date.now() - start) / 1000
   const task = await longest()
-  const held = `${before.toFixed(1)} → ${(await memory(page)).toFixed(1)} MB`
+  const memoryChange = `${memoryBefore.toFixed(1)} → ${(await memory(page)).toFixed(1)} MB`
   console.log(
-    `   processor at 1/${slower}: ${seconds.toFixed(0)} s, longest task ${task.toFixed(0)} ms of its own (aim: under 50), memory ${held}`,
+    `   processor at 1/${slower}: ${seconds.toFixed(0)} s, longest task ${task.toFixed(0)} ms of its own (aim: under 50), memory ${memoryChange}`,
   )
   await page.context().close()
 }

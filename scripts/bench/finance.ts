@@ -2,7 +2,7 @@
 import { displaysOf } from '../../server/sandbox/book/performance'
 import { olderDeliveries } from '../../server/sandbox/finance/receipts'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap } from '../../tests/journeys/shop'
-import { median, slowDown, watchOwnTasks } from './_page'
+import { median, slowDown, watchLongestTask } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -58,9 +58,9 @@ await tap(customer, '批量确认')
 await slowDown(customer, 4)
 await customer.waitForTimeout(1000)
 // Buttons are found before: the search for one would be the longest task.
-const all = (await customer.getByText('选择全部').elementHandle())!
-const longest = await watchOwnTasks(customer)
-await all.click()
+const selectAllLabel = (await customer.getByText('选择全部').elementHandle())!
+const longest = await watchLongestTask(customer)
+await selectAllLabel.click()
 await customer.evaluate(async () => {
   const list = document.querySelector('.app-list')!
   for (let step = 0; step < 40; step++) {
@@ -72,13 +72,13 @@ const task = await longest()
 console.log(
   `   5,000 deliveries, all ticked and scrolled, four times slower: longest task ${task.toFixed(0)} ms of its own (aim: under 50)`,
 )
-const next = (await customer.getByRole('button', { name: /^去确认/ }).elementHandle())!
-const listing = await watchOwnTasks(customer)
+const confirmButton = (await customer.getByRole('button', { name: /^去确认/ }).elementHandle())!
+const longestWhileListing = await watchLongestTask(customer)
 const began = Date.now()
-await next.click()
+await confirmButton.click()
 await customer.locator('.receipt-card').first().waitFor()
 console.log(
-  `   their goods are listed after ${((Date.now() - began) / 1000).toFixed(1)} s, longest task ${(await listing()).toFixed(0)} ms of its own`,
+  `   their goods are listed after ${((Date.now() - began) / 1000).toFixed(1)} s, longest task ${(await longestWhileListing()).toFixed(0)} ms of its own`,
 )
 await closeBrowser()
 app.stop()

@@ -10,7 +10,7 @@ import {
   tap,
   typeCode,
 } from '../../tests/journeys/shop'
-import { comeBackWith, median, slowDown, watchOwnTasks, withLines } from './_page'
+import { comeBackWith, median, slowDown, watchLongestTask, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -33,7 +33,7 @@ await page.waitForTimeout(2000)
 await slowDown(page, 4)
 
 /** From Enter to the frame after the sum has changed. */
-async function scans() {
+async function measureScans() {
   const times: number[] = []
   for (let run = 0; run < 12; run++) {
     times.push(
@@ -55,31 +55,33 @@ async function scans() {
   }
   return `${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)})`
 }
-const without = await scans()
+const scansWithoutCards = await measureScans()
 
 await page.getByRole('button', { name: '更多' }).first().click()
 await page.getByText('礼品卡销售', { exact: true }).click()
 await tap(page, '查询礼品卡')
 await page.getByText('心意卡 100 元').click()
 await page.getByText('XY000001').waitFor()
-const longest = await watchOwnTasks(page)
-const timed = async (name: string, sign: string) => {
+const longest = await watchLongestTask(page)
+const timeClick = async (name: string, sign: string) => {
   await page.waitForTimeout(300)
   const began = Date.now()
   await page.getByRole('button', { name, exact: true }).click()
   await page.getByText(sign).last().waitFor()
   return Date.now() - began
 }
-const ticked = await timed('全选', '共 999 张')
-const added = await timed('加入', '99,900.00')
+const tickTime = await timeClick('全选', '共 999 张')
+const addTime = await timeClick('加入', '99,900.00')
 console.log(
-  `   processor at 1/4: 999 cards found and ticked ${ticked} ms, added ${added} ms, longest task ${(await longest()).toFixed(0)} ms`,
+  `   processor at 1/4: 999 cards found and ticked ${tickTime} ms, added ${addTime} ms, longest task ${(await longest()).toFixed(0)} ms`,
 )
 await tap(page, '收款')
 await page.getByRole('radio', { name: '现金' }).click()
-console.log(`   sold ${await timed('确认结账', '礼品卡已售出')} ms`)
+console.log(`   sold ${await timeClick('确认结账', '礼品卡已售出')} ms`)
 await page.locator('.cart-line').first().waitFor()
 await page.waitForTimeout(1000)
-console.log(`   a code to its line among 500: before the cards ${without}, after them ${await scans()}`)
+console.log(
+  `   a code to its line among 500: before the cards ${scansWithoutCards}, after them ${await measureScans()}`,
+)
 await closeBrowser()
 app.stop()

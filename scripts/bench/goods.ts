@@ -1,6 +1,6 @@
 // The goods browser: 2,000 goods, browsed to the end on a tablet.
 import { closeBrowser, openDevice, signIn, startServer, tablet } from '../../tests/journeys/shop'
-import { slowDown, watchOwnTasks } from './_page'
+import { slowDown, watchLongestTask } from './_page'
 
 const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), productCount: 2000 } })
 const page = await openDevice({ ...tablet, serviceWorkers: 'block' })
@@ -17,25 +17,26 @@ async function memory() {
   const { usedSize } = await session.send('Runtime.getHeapUsage')
   return usedSize / 2 ** 20
 }
-const before = await memory()
-const longest = await watchOwnTasks(page)
+const memoryBefore = await memory()
+const longest = await watchLongestTask(page)
 const began = Date.now()
 /** Browses on for some seconds, or until nothing more comes. */
 const browse = () =>
   page.evaluate(async () => {
     const list = document.querySelector('.goods-tile')!.closest('.app-list')!
     const until = performance.now() + 15_000
-    let still = 0
+    let stillFrames = 0
     let most = 0
-    while (still < 120 && performance.now() < until) {
+    while (stillFrames < 120 && performance.now() < until) {
       const height = list.scrollHeight
       list.scrollBy(0, 600)
       await new Promise(requestAnimationFrame)
       most = Math.max(most, document.querySelectorAll('.goods-tile').length)
-      still = list.scrollHeight === height && list.scrollTop + list.clientHeight >= height - 2 ? still + 1 : 0
+      stillFrames =
+        list.scrollHeight === height && list.scrollTop + list.clientHeight >= height - 2 ? stillFrames + 1 : 0
     }
     const last = [...document.querySelectorAll('.goods-tile strong')].pop()?.textContent
-    return { most, last, isEnd: still === 120 }
+    return { most, last, isEnd: stillFrames === 120 }
   })
 let reached: Awaited<ReturnType<typeof browse>>
 do {
@@ -46,7 +47,7 @@ do {
   )
 } while (!reached.isEnd)
 console.log(
-  `   longest task ${(await longest()).toFixed(0)} ms of its own, memory ${before.toFixed(1)} → ${(await memory()).toFixed(1)} MB`,
+  `   longest task ${(await longest()).toFixed(0)} ms of its own, memory ${memoryBefore.toFixed(1)} → ${(await memory()).toFixed(1)} MB`,
 )
 await closeBrowser()
 app.stop()

@@ -3,7 +3,7 @@ import { saveGoods } from '../../server/sandbox/masterData/saveGoods'
 import { anyCase, type Request } from '../../server/sandbox/service'
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
 import { buildSKU, type Spec } from '../../src/pages/masterData/goods/record/skus'
-import { median, slowDown, watchOwnTasks } from './_page'
+import { median, slowDown, watchLongestTask } from './_page'
 
 const app = await startServer()
 const spec = (specId: number, specName: string, count: number): Spec => ({
@@ -53,7 +53,7 @@ async function type(code: string, name: string) {
   await page.getByText('更多资料').waitFor()
   const session = await slowDown(page, 4)
   await page.waitForTimeout(1000)
-  const longest = await watchOwnTasks(page)
+  const longest = await watchLongestTask(page)
   const times = await page.evaluate(async () => {
     const field = [...document.querySelectorAll<HTMLInputElement>('input[aria-label="编码"]')].find(
       ({ offsetParent }) => offsetParent,

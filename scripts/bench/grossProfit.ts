@@ -1,6 +1,6 @@
 // Gross profit of 10,000 goods in one answer, with its totals.
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
-import { median, slowDown, watchOwnTasks } from './_page'
+import { median, slowDown, watchLongestTask } from './_page'
 
 const rowCount = 10_000
 const slower = 4
@@ -27,7 +27,7 @@ for (let run = 0; run < 3; run++) {
   await page.waitForLoadState('networkidle')
   await page.waitForTimeout(2000)
   await slowDown(page, slower)
-  const whileLoading = await watchOwnTasks(page)
+  const whileLoading = await watchLongestTask(page)
   times.first.push(
     await page.evaluate(() => {
       const began = performance.now()
@@ -43,7 +43,7 @@ for (let run = 0; run < 3; run++) {
   )
   await page.waitForTimeout(500)
   times.loading.push(await whileLoading())
-  const whileScrolled = await watchOwnTasks(page)
+  const whileScrolled = await watchLongestTask(page)
   await page.locator('.app-table').evaluate(async (element) => {
     while (element.scrollHeight - element.scrollTop - element.clientHeight > 5) {
       element.scrollTop += 4000

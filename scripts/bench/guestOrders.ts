@@ -1,11 +1,11 @@
 // A day of 1,000 food orders on the screen, while guests go on ordering.
 import { foodOrders, menu, orderFood } from '../../server/sandbox/till/foodOrders'
 import { closeBrowser, openDevice, phone, signIn, startServer, tablet, tap } from '../../tests/journeys/shop'
-import { slowDown, watchOwnTasks } from './_page'
+import { slowDown, watchLongestTask } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
-const order = () =>
+const addOrder = () =>
   orderFood(world, {
     counterId: 111,
     mobile: '13900000001',
@@ -14,7 +14,7 @@ const order = () =>
     lines: [{ skuId: menu(world)[0].goods[0].skuId, qty: 1 }],
   })
 
-async function measure(name: string, device: typeof phone, times: number) {
+async function measure(name: string, device: typeof phone, slower: number) {
   const page = await openDevice({ ...device, serviceWorkers: 'block' })
   await signIn(page, app.address, 'manager')
   await page.getByText('POS', { exact: true }).first().click()
@@ -27,10 +27,10 @@ async function measure(name: string, device: typeof phone, times: number) {
   await page.locator('.food-order').first().waitFor()
   console.log(`   ${name}: open after ${Date.now() - began} ms`)
   await page.waitForTimeout(1000)
-  await slowDown(page, times)
-  const longest = await watchOwnTasks(page)
+  await slowDown(page, slower)
+  const longest = await watchLongestTask(page)
   for (let round = 0; round < 3; round++) {
-    order()
+    addOrder()
     // The test's own look at the page would count as a task.
     await page.waitForTimeout(11_000)
   }
@@ -44,13 +44,13 @@ async function measure(name: string, device: typeof phone, times: number) {
 
 // A run with few orders shows how fast the machine itself is now.
 for (const count of [10, 1000]) {
-  while (foodOrders(world).length < count) order()
-  for (const [name, device, times] of [
+  while (foodOrders(world).length < count) addOrder()
+  for (const [name, device, slower] of [
     ['phone', phone, 1],
     ['phone, processor at 1/4', phone, 4],
     ['tablet', tablet, 1],
   ] as const)
-    await measure(`${count} orders, ${name}`, device, times)
+    await measure(`${count} orders, ${name}`, device, slower)
 }
 await closeBrowser()
 app.stop()

@@ -4,7 +4,7 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { handovers } from '../../server/sandbox/till/handovers'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap } from '../../tests/journeys/shop'
-import { median, slowDown, watchOwnTasks } from './_page'
+import { median, slowDown, watchLongestTask } from './_page'
 
 const skuCount = 20_000
 const runs = 7
@@ -18,7 +18,7 @@ async function handOver(page: Page, slower: number) {
   await page.locator('.handover-goods').first().waitFor()
   await page.waitForTimeout(500)
   await slowDown(page, slower)
-  const longest = await watchOwnTasks(page)
+  const longest = await watchLongestTask(page)
   await page.getByRole('button', { name: '签名交班' }).click()
   const box = (await page.locator('.signature canvas').boundingBox())!
   await page.mouse.move(box.x + 40, box.y + 60)

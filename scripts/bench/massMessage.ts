@@ -25,12 +25,12 @@ const clickThrough = (names: string[], end: string) =>
   page.evaluate(
     async ([names, end]) => {
       const frame = () => new Promise(requestAnimationFrame)
-      const visible = (button: HTMLElement) => button.offsetParent !== null && !(button as HTMLButtonElement).disabled
+      const isUsable = (button: HTMLElement) => button.offsetParent !== null && !(button as HTMLButtonElement).disabled
       const began = performance.now()
       for (const name of names) {
         for (;;) {
           const button = [...document.querySelectorAll('button')].find(
-            (each) => each.textContent!.startsWith(name) && visible(each),
+            (each) => each.textContent!.startsWith(name) && isUsable(each),
           )
           if (button) {
             button.click()

@@ -89,14 +89,14 @@ await page.evaluate(() => void ((window as unknown as { network: { asked: Reques
 const began = Date.now()
 await page.getByRole('button', { name: '结算', exact: true }).click()
 await page.getByRole('button', { name: '现金' }).waitFor()
-const whole = Date.now() - began
-const asked = await page.evaluate(() => (window as unknown as { network: { asked: Request[] } }).network.asked)
+const settleTime = Date.now() - began
+const requests = await page.evaluate(() => (window as unknown as { network: { asked: Request[] } }).network.asked)
 // The checks are sent together. Requests that begin earlier or later aren't checks.
-const start = asked.find(({ name }) => name === 'CouponsUsedCheckBool')!.began
-const checks = asked.filter((one) => Math.abs(one.began - start) < 60)
+const start = requests.find(({ name }) => name === 'CouponsUsedCheckBool')!.began
+const checks = requests.filter((one) => Math.abs(one.began - start) < 60)
 const slowest = Math.max(...checks.map((one) => one.ended - one.began))
 console.log(
-  `   ${checks.length} questions at settle: all ${(Math.max(...checks.map((one) => one.ended)) - Math.min(...checks.map((one) => one.began))).toFixed(0)} ms, the slowest alone ${slowest.toFixed(0)} ms; from "结算" to the payment screen ${whole} ms`,
+  `   ${checks.length} questions at settle: all ${(Math.max(...checks.map((one) => one.ended)) - Math.min(...checks.map((one) => one.began))).toFixed(0)} ms, the slowest alone ${slowest.toFixed(0)} ms; from "结算" to the payment screen ${settleTime} ms`,
 )
 await closeBrowser()
 app.stop()

@@ -2,7 +2,7 @@
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { stock } from '../../server/sandbox/engine/stock'
 import { closeBrowser, openDevice, phone, signIn, startServer, typeCode } from '../../tests/journeys/shop'
-import { comeBackWith, median, slowDown, watchOwnTasks, withLines } from './_page'
+import { comeBackWith, median, slowDown, watchLongestTask, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -40,17 +40,17 @@ await page.getByText('共 500 件').waitFor()
 await page.waitForTimeout(2000)
 
 /** One more piece of the first line: until its quantity is drawn, and until the back end's price is there. */
-const more = () =>
+const addPiece = () =>
   page.evaluate(async () => {
     const [line] = document.querySelectorAll('.cart-line')
     const qty = () => line.querySelector('.cart-line-qty .num')!.textContent
     const { network } = window as unknown as { network: { asked: number } }
-    const [before, asked] = [qty(), network.asked]
+    const [qtyBefore, askedBefore] = [qty(), network.asked]
     const began = performance.now()
     line.querySelector<HTMLElement>('[aria-label="增加"]')!.click()
-    while (qty() === before) await new Promise(requestAnimationFrame)
+    while (qty() === qtyBefore) await new Promise(requestAnimationFrame)
     const shown = await new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began)))
-    while (network.asked === asked || document.querySelector('.cart-sum [aria-busy="true"]'))
+    while (network.asked === askedBefore || document.querySelector('.cart-sum [aria-busy="true"]'))
       await new Promise(requestAnimationFrame)
     return {
       shown,
@@ -60,10 +60,10 @@ const more = () =>
 
 for (const slower of [1, 4]) {
   await slowDown(page, slower)
-  const longest = await watchOwnTasks(page)
+  const longest = await watchLongestTask(page)
   const times = []
   for (let run = 0; run < 10; run++) {
-    times.push(await more())
+    times.push(await addPiece())
     await page.waitForTimeout(400)
   }
   console.log(
@@ -73,7 +73,7 @@ for (const slower of [1, 4]) {
 await slowDown(page, 1)
 
 // Answers after 0 to 600 ms, in any order: the sum must be that of the last cart.
-let wrong = 0
+let wrongCarts = 0
 for (let round = 0; round < 5; round++) {
   await page.evaluate(async () => {
     ;(window as unknown as { network: { delay: () => number } }).network.delay = () => Math.random() * 600
@@ -87,8 +87,8 @@ for (let round = 0; round < 5; round++) {
     document.querySelector('.cart-line .cart-line-qty .num')!.textContent,
     document.querySelector('.cart-line-goods > b')!.textContent,
   ])
-  if (Math.abs(Number(sum!.replace(/[^\d.]/g, '')) - Number(qty) * cardigan.retailPrice * 0.8) > 0.005) wrong++
+  if (Math.abs(Number(sum!.replace(/[^\d.]/g, '')) - Number(qty) * cardigan.retailPrice * 0.8) > 0.005) wrongCarts++
 }
-console.log(`   60 taps, each answer after 0 to 600 ms: ${wrong} of 5 carts with a price that isn't its own`)
+console.log(`   60 taps, each answer after 0 to 600 ms: ${wrongCarts} of 5 carts with a price that isn't its own`)
 await closeBrowser()
 app.stop()

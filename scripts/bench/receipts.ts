@@ -14,7 +14,7 @@ import {
   tap,
   typeCode,
 } from '../../tests/journeys/shop'
-import { median, slowDown, watchOwnTasks } from './_page'
+import { median, slowDown, watchLongestTask } from './_page'
 
 const app = await startServer()
 const printers = startPrintService(0)
@@ -89,12 +89,12 @@ async function sell() {
   await tap(page, '完成收款')
   await page.locator('.last-sale').waitFor()
 }
-const papers = async (id: string): Promise<number> =>
+const countPapers = async (id: string): Promise<number> =>
   ((await (await fetch(`http://localhost:${port}/printers`)).json()) as { id: string; sheets: object[] }[]).find(
     (printer) => printer.id === id,
   )!.sheets.length
-async function comesOut(id: string, count: number) {
-  while ((await papers(id)) < count) await new Promise((resolve) => setTimeout(resolve, 100))
+async function waitForPapers(id: string, count: number) {
+  while ((await countPapers(id)) < count) await new Promise((resolve) => setTimeout(resolve, 100))
 }
 
 await signIn(page, app.address, 'manager')
@@ -109,7 +109,7 @@ for (let run = 1; run <= 3; run++) {
   await openTill(7)
   await answerAfter(200)
   await sell()
-  await comesOut('sunmi', run)
+  await waitForPapers('sunmi', run)
   const { created, firstCall } = await page.evaluate(() => (window as unknown as { network: Network }).network)
   times.push(firstCall - created)
 }
@@ -127,18 +127,18 @@ for (const [name, printerType, id] of [
 ] as const) {
   await openTill(printerType)
   await sell()
-  const before = await papers(id)
-  await comesOut(id, printerType === 7 ? before : 1)
+  const paperCount = await countPapers(id)
+  await waitForPapers(id, printerType === 7 ? paperCount : 1)
   await slowDown(page, 4)
   const figures: string[] = []
   // A receipt of one line shows how fast the machine itself is now.
   for (const lines of [1, 200]) {
     const order = orders(world).at(-1)!
     order.detailList = Array.from({ length: lines }, () => order.detailList[0])
-    const longest = await watchOwnTasks(page)
-    const [began, count] = [Date.now(), await papers(id)]
+    const longest = await watchLongestTask(page)
+    const [began, count] = [Date.now(), await countPapers(id)]
     await tap(page, '补打')
-    await comesOut(id, count + 1)
+    await waitForPapers(id, count + 1)
     figures.push(
       `${lines} lines: longest task ${(await longest()).toFixed(0)} ms, on paper after ${((Date.now() - began) / 1000).toFixed(1)} s`,
     )

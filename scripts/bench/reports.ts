@@ -2,7 +2,7 @@
 import { createServer } from '../../server/app'
 import { signIn as ask } from '../../server/sandbox/testing'
 import { closeBrowser, openDevice, phone, signIn, startServer, tap } from '../../tests/journeys/shop'
-import { buildBaseline, median, slowDown, watchOwnTasks, watchOwnTime } from './_page'
+import { buildBaseline, median, slowDown, watchLongestTask, watchProcessorTime } from './_page'
 
 const rowCount = 10_000
 const slower = 4
@@ -22,7 +22,7 @@ const untilPainted = ([name, selector]: string[]) => {
 }
 
 /** The same chart on a page of its own. */
-const bare = await startServer({
+const bareApp = await startServer({
   dist: await buildBaseline(
     'chart',
     `window.draw = async () => {
@@ -38,14 +38,15 @@ const bare = await startServer({
 })
 /** Stored answers of the sandbox are returned at once: its work isn't the page's. */
 let answers: Record<string, string> = {}
-const answerAtOnce = (known: Record<string, string>) => {
+const answerAtOnce = (storedAnswers: Record<string, string>) => {
   const { fetch } = window
-  Object.assign(window, { answers: known })
+  Object.assign(window, { answers: storedAnswers })
   window.fetch = async (input, init) => {
     const question = String(input).replace(/[?&]_=\d+/, '') + String(init?.body ?? '')
-    if (question in known) return new Response(known[question], { headers: { 'content-type': 'application/json' } })
+    if (question in storedAnswers)
+      return new Response(storedAnswers[question], { headers: { 'content-type': 'application/json' } })
     const answer = await fetch(input, init)
-    if (String(input).includes('/api/')) known[question] = await answer.clone().text()
+    if (String(input).includes('/api/')) storedAnswers[question] = await answer.clone().text()
     return answer
   }
 }
@@ -58,36 +59,36 @@ async function openChart() {
   await page.getByText('时段分析').waitFor()
   await page.waitForTimeout(1000)
   await slowDown(page, slower)
-  const time = await watchOwnTime(page)
+  const time = await watchProcessorTime(page)
   await page.evaluate(untilPainted, ['时段分析', '.chart svg path[stroke="#8673FF"]'])
-  const taken = await time()
+  const chartTime = await time()
   answers = await page.evaluate(() => (window as unknown as { answers: typeof answers }).answers)
   await page.context().close()
-  return taken
+  return chartTime
 }
 async function drawBare() {
   const page = await openDevice({ ...phone, serviceWorkers: 'block' })
-  await page.goto(bare.address)
+  await page.goto(bareApp.address)
   await slowDown(page, slower)
-  const time = await watchOwnTime(page)
+  const time = await watchProcessorTime(page)
   await page.evaluate(async () => {
     await (window as unknown as { draw: () => Promise<void> }).draw()
     while (!document.querySelector('svg path')) await new Promise(requestAnimationFrame)
     await new Promise((resolve) => setTimeout(resolve))
   })
-  const taken = await time()
+  const chartTime = await time()
   await page.context().close()
-  return taken
+  return chartTime
 }
 await openChart()
-const charts: number[] = []
-const alone: number[] = []
+const chartTimes: number[] = []
+const bareChartTimes: number[] = []
 for (let run = 0; run < 5; run++) {
-  charts.push(await openChart())
-  alone.push(await drawBare())
+  chartTimes.push(await openChart())
+  bareChartTimes.push(await drawBare())
 }
 console.log(
-  `   processor at 1/${slower}: from tap to painted chart ${median(charts).toFixed(0)} ms of the page's own, the same chart without the app ${median(alone).toFixed(0)} ms: ${(median(charts) / median(alone)).toFixed(1)} times (aim: 1.5)`,
+  `   processor at 1/${slower}: from tap to painted chart ${median(chartTimes).toFixed(0)} ms of the page's own, the same chart without the app ${median(bareChartTimes).toFixed(0)} ms: ${(median(chartTimes) / median(bareChartTimes)).toFixed(1)} times (aim: 1.5)`,
 )
 
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
@@ -109,9 +110,9 @@ const heap = async () => {
   return metrics.find(({ name }) => name === 'JSHeapUsedSize')!.value / 1e6
 }
 const before = await heap()
-const first = await page.evaluate(untilPainted, ['按品牌', 'tbody tr:nth-child(20)'])
+const firstRowsTime = await page.evaluate(untilPainted, ['按品牌', 'tbody tr:nth-child(20)'])
 const memory = (await heap()) - before
-const tasks = await watchOwnTasks(page)
+const tasks = await watchLongestTask(page)
 await page.locator('.app-table').evaluate(async (element) => {
   while (element.scrollHeight - element.scrollTop - element.clientHeight > 5) {
     element.scrollTop += 4000
@@ -120,22 +121,22 @@ await page.locator('.app-table').evaluate(async (element) => {
 })
 const longest = await tasks()
 console.log(
-  `   ${rowCount} rows in one answer, processor at 1/${slower}: first rows after ${first.toFixed(0)} ms, ${memory.toFixed(0)} MB, longest task while scrolled to the end ${longest.toFixed(0)} ms of its own (aim: 100)`,
+  `   ${rowCount} rows in one answer, processor at 1/${slower}: first rows after ${firstRowsTime.toFixed(0)} ms, ${memory.toFixed(0)} MB, longest task while scrolled to the end ${longest.toFixed(0)} ms of its own (aim: 100)`,
 )
 await closeBrowser()
 app.stop()
-bare.stop()
+bareApp.stop()
 
 const fresh = createServer({ sandbox: { pastSales: true } })
 const office = await ask(fresh, 'office')
 const year = new Date().getFullYear() - 1
 const question = { ouId: 3, startTime: `${year}-01-01T00:00:00+08:00`, endTime: `${year}-12-31T23:59:59+08:00` }
-const sums: number[] = []
+const sumTimes: number[] = []
 for (const path of ['GetBiStoreTimeOuTotal', 'GetBiStoreTimeOuTotal', 'GetBiStoreTimeSlotReport']) {
   const began = performance.now()
   await office(`retailreport:BiStoreTimeSlotReport/${path}`, question)
-  sums.push(performance.now() - began)
+  sumTimes.push(performance.now() - began)
 }
 console.log(
-  `   the sandbox adds up a year of all shops in ${sums[0].toFixed(0)} ms, the second time in ${sums[1].toFixed(0)} ms (aim: 500); by hours, with what two other years sold, in ${sums[2].toFixed(0)} ms`,
+  `   the sandbox adds up a year of all shops in ${sumTimes[0].toFixed(0)} ms, the second time in ${sumTimes[1].toFixed(0)} ms (aim: 500); by hours, with what two other years sold, in ${sumTimes[2].toFixed(0)} ms`,
 )

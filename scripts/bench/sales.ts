@@ -1,16 +1,16 @@
 // 10,000 sales of a week: from the tap to the first of them, and scrolled through twenty pages.
 import { orders, type Order } from '../../server/sandbox/till/orders'
 import { closeBrowser, openDevice, phone, signIn, startServer, tablet, tap } from '../../tests/journeys/shop'
-import { slowDown, watchOwnTasks } from './_page'
+import { slowDown, watchLongestTask } from './_page'
 
 const app = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), pastSales: true } })
-const all = orders(app.sandbox.world)
-const own = all.filter(({ counterID }) => counterID === 111)
+const allOrders = orders(app.sandbox.world)
+const tillOrders = allOrders.filter(({ counterID }) => counterID === 111)
 const week = 6 * 86_400_000
 for (let index = 0; index < 10_000; index++) {
   const billDate = new Date(Date.now() - (index / 10_000) * week).toISOString()
-  all.push({
-    ...own[index % own.length],
+  allOrders.push({
+    ...tillOrders[index % tillOrders.length],
     id: 900_000 + index,
     billCode: `XT${900_000 + index}`,
     billDate,
@@ -18,7 +18,7 @@ for (let index = 0; index < 10_000; index++) {
   } as Order)
 }
 
-for (const [name, kind, rows] of [
+for (const [name, kind, rowSelector] of [
   ['phone', phone, '.order-card'],
   ['tablet', tablet, '.app-table tbody tr'],
 ] as const) {
@@ -32,10 +32,10 @@ for (const [name, kind, rows] of [
   await slowDown(page, 4)
   let began = Date.now()
   await page.getByText('订单查询').click()
-  await page.locator(rows).first().waitFor()
-  const first = Date.now() - began
+  await page.locator(rowSelector).first().waitFor()
+  const firstPageTime = Date.now() - began
 
-  const longest = await watchOwnTasks(page)
+  const longest = await watchLongestTask(page)
   began = Date.now()
   await page
     .locator('.app-list, .app-table')
@@ -48,7 +48,7 @@ for (const [name, kind, rows] of [
       }
     })
   console.log(
-    `   ${name}, four times slower: 10,000 sales show their first page after ${first} ms; twenty pages take ${Date.now() - began} ms, the longest task ${Math.round(await longest())} ms`,
+    `   ${name}, four times slower: 10,000 sales show their first page after ${firstPageTime} ms; twenty pages take ${Date.now() - began} ms, the longest task ${Math.round(await longest())} ms`,
   )
 }
 await closeBrowser()

@@ -1,7 +1,7 @@
 // A job of 3,000 lines on a handheld: opening it, and from the end of a code to its count on the screen.
 import type { Page } from 'playwright-core'
 import { openOwnDevice, signIn, startServer, terminal, typeCode } from '../../tests/journeys/shop'
-import { median, slowDown, watchOwnTasks } from './_page'
+import { median, slowDown, watchLongestTask } from './_page'
 
 const lines = Array.from({ length: 3000 }, (_, at) => ({
   skuId: at + 1,
@@ -36,17 +36,17 @@ const kinds = [
 
 const app = await startServer()
 
-const answer = (page: Page, address: string, result: (asked: Record<string, unknown>) => object) =>
+const answer = (page: Page, address: string, result: (params: Record<string, unknown>) => object) =>
   page.route(address, async (route) => {
     const request = route.request()
-    const asked =
+    const params =
       request.method() === 'GET' ? Object.fromEntries(new URL(request.url()).searchParams) : request.postDataJSON()
-    await route.fulfill({ json: { success: true, result: result(asked) } })
+    await route.fulfill({ json: { success: true, result: result(params) } })
   })
 
 /** The time from the scanner's Enter to the frame with the count. */
 async function scanOne(page: Page, code: string) {
-  const shown = page.evaluate(async () => {
+  const duration = page.evaluate(async () => {
     const text = () => document.querySelector('.scan-work-head .count-of')!.textContent
     const before = text()
     const began = await new Promise<number>((resolve) =>
@@ -57,7 +57,7 @@ async function scanOne(page: Page, code: string) {
   })
   await page.waitForTimeout(350)
   await typeCode(page, code)
-  return shown
+  return duration
 }
 
 for (const [name, folder, service, list] of kinds) {
@@ -77,22 +77,22 @@ for (const [name, folder, service, list] of kinds) {
     await page.locator('.bill-card').waitFor()
     await slowDown(page, slower)
 
-    const task = await watchOwnTasks(page)
+    const longestWhileOpening = await watchLongestTask(page)
     // To look for it by its role reads the whole page, again and again.
-    const start = page.locator('[data-route$="Detail"] .page-foot .main')
+    const startButton = page.locator('[data-route$="Detail"] .page-foot .main')
     const began = Date.now()
     await page.locator('.bill-card').click()
-    await start.waitFor()
-    const opened = Date.now() - began
-    await start.click()
+    await startButton.waitFor()
+    const openTime = Date.now() - began
+    await startButton.click()
     await page.locator('.scan-work-head').waitFor()
-    const opening = await task()
+    const openingTask = await longestWhileOpening()
 
-    const scanning = await watchOwnTasks(page)
+    const longestWhileScanning = await watchLongestTask(page)
     const times: number[] = []
     for (let run = 0; run < 15; run++) times.push(await scanOne(page, lines[(run * 397) % lines.length].barCode))
     console.log(
-      `   ${name}, processor at 1/${slower}: open after ${opened} ms, longest task ${opening.toFixed(0)} ms of its own; a count shows after ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), longest task ${(await scanning()).toFixed(0)} ms (aim: under 50)`,
+      `   ${name}, processor at 1/${slower}: open after ${openTime} ms, longest task ${openingTask.toFixed(0)} ms of its own; a count shows after ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}), longest task ${(await longestWhileScanning()).toFixed(0)} ms (aim: under 50)`,
     )
     await page.context().close()
   }

@@ -1,7 +1,7 @@
 // From the end of a code to its line on the screen, with 1,000 lines on the scan page.
 import type { Page } from 'playwright-core'
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
-import { median, slowDown, watchOwnTasks } from './_page'
+import { median, slowDown, watchLongestTask } from './_page'
 
 const skuOf = (index: number) => ({
   skuId: index,
@@ -33,12 +33,12 @@ async function openWithLines(page: Page, address: string) {
   await page.goto(`${address}/sandbox/barcodes`)
   await page.evaluate(
     async (text) => {
-      const open = indexedDB.open('values', 1)
-      await new Promise((resolve) => (open.onsuccess = resolve))
-      const transaction = open.result.transaction('texts', 'readwrite')
+      const openRequest = indexedDB.open('values', 1)
+      await new Promise((resolve) => (openRequest.onsuccess = resolve))
+      const transaction = openRequest.result.transaction('texts', 'readwrite')
       transaction.objectStore('texts').put(text, 'unsavedScans:bench')
       await new Promise((resolve) => (transaction.oncomplete = resolve))
-      open.result.close()
+      openRequest.result.close()
       sessionStorage.setItem('scanVisit', '{"id":1,"run":0}')
       sessionStorage.setItem('fastConfig', '{"outOuId":3,"isCachingData":true,"cachedDataKey":"bench"}')
     },
@@ -78,7 +78,7 @@ await openWithLines(page, app.address)
 
 for (const slower of [1, 4]) {
   await slowDown(page, slower)
-  const longest = await watchOwnTasks(page)
+  const longest = await watchLongestTask(page)
   const times = { known: [] as number[], fresh: [] as number[] }
   for (let run = 0; run < 25; run++) {
     times.known.push(await scan(page, skuOf(900 - run - slower * 100).barcode))

@@ -24,14 +24,14 @@ async function firstLoad(address: string) {
 
 const app = await startServer()
 const vuePage = "import { createApp, h } from 'vue'\ncreateApp({ render: () => h('button', '登录') }).mount('#app')"
-const empty = await startServer({ dist: await buildBaseline('empty', vuePage) })
+const emptyApp = await startServer({ dist: await buildBaseline('empty', vuePage) })
 const runs = { app: [] as number[], empty: [] as number[] }
 let size = { bytes: 0, polyfills: 0 }
 for (let run = 0; run < 7; run++) {
   const loaded = await firstLoad(app.address)
   size = loaded
   runs.app.push(loaded.time)
-  runs.empty.push((await firstLoad(empty.address)).time)
+  runs.empty.push((await firstLoad(emptyApp.address)).time)
 }
 const kb = (bytes: number) => `${(bytes / 1024).toFixed(0)} KB`
 console.log(
@@ -66,4 +66,4 @@ for (let run = 0; run < 6; run++) {
 console.log(`   tap on help to its first frame, processor four times slower: ${median(frames).toFixed(0)} ms (aim: 50)`)
 await closeBrowser()
 app.stop()
-empty.stop()
+emptyApp.stop()

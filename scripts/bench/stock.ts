@@ -7,11 +7,11 @@ import { median } from './_page'
 const latency = 100
 const app = await startServer()
 const { world } = app.sandbox
-const lying = goods(world).skus.filter(
+const skusInStock = goods(world).skus.filter(
   ({ skuId, uniqueMgt, lotMgt }) => !uniqueMgt && !lotMgt && stock(world).qty(22, skuId) > 0,
 )
 // One SKU of each product, so that the next code finds other goods.
-const wanted = [...new Map(lying.map((sku) => [sku.productId, sku])).values()].slice(0, 9)
+const skusToScan = [...new Map(skusInStock.map((sku) => [sku.productId, sku])).values()].slice(0, 9)
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 await signIn(page, app.address, 'manager')
 await page.route('**/api/services/app/**', async (route) => {
@@ -26,8 +26,8 @@ await page.getByText('解放路店仓', { exact: true }).click()
 await page.getByRole('button', { name: /^确定/ }).click()
 
 /** The time from the scanner's Enter to the frame that shows the goods. */
-async function scanOne({ barcode, productCode }: (typeof wanted)[number]) {
-  const shown = page.evaluate(async (code) => {
+async function scanOne({ barcode, productCode }: (typeof skusToScan)[number]) {
+  const duration = page.evaluate(async (code) => {
     const began = await new Promise<number>((resolve) =>
       document.addEventListener('keyup', ({ key }) => key === 'Enter' && resolve(performance.now()), true),
     )
@@ -37,18 +37,18 @@ async function scanOne({ barcode, productCode }: (typeof wanted)[number]) {
   }, productCode)
   await page.waitForTimeout(350)
   await typeCode(page, barcode)
-  return shown
+  return duration
 }
 
-for (const [name, answers] of [
+for (const [name, answerCount] of [
   ['the size in hand', 1],
   ['all its sizes', 2],
 ] as const) {
-  if (answers === 2) await page.getByRole('switch').click()
+  if (answerCount === 2) await page.getByRole('switch').click()
   const times: number[] = []
-  for (const sku of wanted) times.push(await scanOne(sku))
+  for (const sku of skusToScan) times.push(await scanOne(sku))
   console.log(
-    `   ${name}: on the screen after ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}); its answers take ${answers * latency} ms`,
+    `   ${name}: on the screen after ${median(times).toFixed(0)} ms (slowest ${Math.max(...times).toFixed(0)}); its answers take ${answerCount * latency} ms`,
   )
 }
 await closeBrowser()

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { openOwnDevice, signIn, startServer, terminal } from '../../tests/journeys/shop'
-import { slowDown, watchOwnTasks } from './_page'
+import { slowDown, watchLongestTask } from './_page'
 
 const zones = Array.from({ length: 40 }, (_, index) => `Z${index + 1}`)
 const linesOfZone = 750
@@ -92,16 +92,16 @@ for (const slower of [1, 4]) {
         : fetch(input, init)
   })
   await signIn(page, app.address, 'manager')
-  for (let at = 0; at < zones.length * linesOfZone; at += batch) {
-    const skus = Array.from({ length: batch }, (_, index) => at + index + 1)
+  for (let offset = 0; offset < zones.length * linesOfZone; offset += batch) {
+    const skus = Array.from({ length: batch }, (_, index) => offset + index + 1)
     await count(page, order.billCode, skus, zoneOf, '1,500')
-    await count(page, 'PD-LINES', skus, () => '', (2 * (at + batch)).toLocaleString('en'))
+    await count(page, 'PD-LINES', skus, () => '', (2 * (offset + batch)).toLocaleString('en'))
   }
 
   await slowDown(page, slower)
   const figures: string[] = []
   async function measure(name: string, work: () => Promise<unknown>) {
-    const longest = await watchOwnTasks(page)
+    const longest = await watchLongestTask(page)
     const start = performance.now()
     await work()
     const time = performance.now() - start

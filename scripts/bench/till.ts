@@ -10,7 +10,7 @@ import {
   tap,
   typeCode,
 } from '../../tests/journeys/shop'
-import { comeBackWith, median, slowDown, watchOwnTasks, withLines } from './_page'
+import { comeBackWith, median, slowDown, watchLongestTask, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
@@ -27,19 +27,19 @@ await page.addInitScript(
   (goods) => {
     const { fetch } = window
     const settings = { delay: 0 }
-    const none = () => []
+    const noRows = () => []
     const answers: Record<string, ((body: Asked) => unknown) | undefined> = {
       GetProductInfoByBarcodeSinge: ({ barCode }) => {
         const id = Number(barCode)
         return { ...goods, skuId: id, productId: id, barcode: barCode }
       },
       QueryInvQty: ({ queryInvQtyDtos }) => queryInvQtyDtos.map(({ skuId }) => ({ skuId, invQty: 99 })),
-      QueryPendingInvInfo: none,
-      GetOneProductProperty: none,
-      GetPosSoldoutSkuInvQty: none,
-      GetRedisAllActivite: none,
+      QueryPendingInvInfo: noRows,
+      GetOneProductProperty: noRows,
+      GetPosSoldoutSkuInvQty: noRows,
+      GetRedisAllActivite: noRows,
       GetBestWholeAct: () => ({ activityInfos: [] }),
-      QuerySkuByProductCodeForRetail: none,
+      QuerySkuByProductCodeForRetail: noRows,
     }
     Object.assign(window, { network: settings })
     window.fetch = async (input, init) => {
@@ -53,7 +53,7 @@ await page.addInitScript(
 )
 
 /** Codes of goods that don't exist: the answer above is used for all of them. */
-let next = 900_000
+let nextCode = 900_000
 /** From Enter to the frame after the sum has changed. */
 const scan = (code: string) =>
   page.evaluate(async (text) => {
@@ -71,9 +71,9 @@ const scan = (code: string) =>
   }, code)
 
 /** Pieces in the cart, each in a line of its own. */
-const pieces = (page: Page) =>
+const countPieces = (page: Page) =>
   page.evaluate(() => Number(/共 (\d+)/.exec(document.querySelector('.cart-sum')!.textContent!)![1]))
-async function fill(count: number) {
+async function fillCart(count: number) {
   await page.waitForTimeout(1000)
   const began = Date.now()
   await comeBackWith(page, 'openSale', withLines(count))
@@ -90,18 +90,18 @@ await page.getByText('扫描商品开始收银').waitFor()
 console.log(`   opening the till ${Date.now() - began} ms`)
 
 for (const count of [10, 500]) {
-  await scan(String(next++))
+  await scan(String(nextCode++))
   await page.waitForTimeout(300)
-  console.log(`   a visit with ${count} lines: first scan possible after ${await fill(count)} ms`)
+  console.log(`   a visit with ${count} lines: first scan possible after ${await fillCart(count)} ms`)
   await slowDown(page, 4)
-  const longest = await watchOwnTasks(page)
+  const longest = await watchLongestTask(page)
   const times: number[] = []
   for (let run = 0; run < 20; run++) {
-    times.push(await scan(String(next++)))
+    times.push(await scan(String(nextCode++)))
     await page.waitForTimeout(350)
   }
   const whileScanning = await longest()
-  const whileScrolling = await watchOwnTasks(page)
+  const whileScrolling = await watchLongestTask(page)
   await page.evaluate(async () => {
     const list = document.querySelector('.cart-lines')!
     // The list scrolls back to its last line until the user scrolls.
@@ -118,11 +118,11 @@ for (const count of [10, 500]) {
 }
 
 await page.evaluate(() => void ((window as unknown as { network: { delay: number } }).network.delay = 100))
-console.log(`   answers after 100 ms: one code ${(await scan(String(next++))).toFixed(0)} ms (aim: two answers)`)
+console.log(`   answers after 100 ms: one code ${(await scan(String(nextCode++))).toFixed(0)} ms (aim: two answers)`)
 began = Date.now()
-const before = await pieces(page)
-for (let run = 0; run < 20; run++) await typeCode(page, String(next++))
-while ((await pieces(page)) < before + 20) await page.waitForTimeout(5)
+const piecesBefore = await countPieces(page)
+for (let run = 0; run < 20; run++) await typeCode(page, String(nextCode++))
+while ((await countPieces(page)) < piecesBefore + 20) await page.waitForTimeout(5)
 console.log(`   twenty codes in a row ${Date.now() - began} ms`)
 
 // Real goods again: their order must pass.

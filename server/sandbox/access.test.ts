@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../app'
 import { purchaseOrder } from './bills/purchase/kinds'
-import { mustBeFor } from './engine/access'
+import { mustHaveAccess } from './engine/access'
 import { billsOf } from './engine/bills'
 import { parameters } from './engine/parameters'
 import type { Bill } from './engine/kind'
@@ -89,21 +89,21 @@ test.each<[string, Name[], string[]]>([
     names.slice(1) as Name[],
     ['grossmargin:GrossMargin/Query', `mid:dw/data/project/saleCost/saleNew?Sdate=${today}&Edate=${today}`],
   ],
-])('%s are for those who find them in their menus', async (_what, others, paths) => {
+])('only users with the menu entry may work with %s', async (_what, others, paths) => {
   for (const path of paths) expect(await refusedOf(path, page), path).toEqual(others)
 })
 
-test('a service that says nothing answers the head office alone', () => {
+test('a service without an access rule answers only the head office', () => {
   const { access } = service({})
   const askedBy = (name: Name) => {
     const user = world.accounts.find(({ userCode }) => userCode === name)!
-    return () => mustBeFor({ world, user, input: {}, body: undefined }, access)
+    return () => mustHaveAccess({ world, user, input: {}, body: undefined }, access)
   }
   expect(askedBy('office')).not.toThrow()
   for (const name of names.slice(1) as Name[]) expect(askedBy(name), name).toThrow('您没有该功能的权限')
 })
 
-test('a shop’s handover is its own people’s', async () => {
+test("a shop's shift handovers are shown only to its own staff and the head office", async () => {
   const sent = { classId: 1, billCode: 'JB1', signatureContent: 'x', sdPosShiftHandoverCashierDtos: [] }
   const id = createHandover(world, { ...sent, shopId: 12 })
   createHandover(world, { ...sent, billCode: 'JB2', shopId: 11 })
@@ -116,7 +116,7 @@ test('a shop’s handover is its own people’s', async () => {
   expect((await people.office('retail:SdPosShiftHandover/GetAll', page)).totalCount).toBe(2)
 })
 
-test('one’s own shop beside another’s record doesn’t open that record', async () => {
+test("a request that names the user's own shop gives no access to another shop's record", async () => {
   const own = { shopId: 11, counterId: 111 }
   const asked: [string, object][] = [
     ['basicdata:SdCounter/UpdateCounterPrintItem', { ...own, id: 1211 }],
@@ -133,7 +133,7 @@ test('one’s own shop beside another’s record doesn’t open that record', as
   parameters(world).SD0008 = '1'
 })
 
-test('nobody outside changes another’s bill, or one that hasn’t arrived yet', async () => {
+test("outside users can't send another's order, and a supplier sees its orders only once in effect", async () => {
   const sale = billsOf(world, order).find(({ customerId }) => customerId === 521)!
   const purchase = billsOf(world, purchaseOrder).find(({ supplierId }) => supplierId === 601)!
   Object.assign(sale, { status: 0 })
@@ -144,14 +144,14 @@ test('nobody outside changes another’s bill, or one that hasn’t arrived yet'
   expect(await refusedOf('scm:ScmPoManager/Get', { id: purchase.id }, outsiders)).toEqual(['customer', 'buyer'])
 })
 
-test('customers see their shipments, and pick none', async () => {
+test("customers can read their shipments, but can't pick them", async () => {
   const { id: dnId } = billsOf(world, shipment).find(({ customerId, status }) => customerId === 501 && status === 4)!
   expect(await people.customer('sale:SaleDn/Get', { id: dnId })).toMatchObject({ id: dnId })
   expect((await people.customer('sale:SaleDn2/GetDnAppList', page)).pagedResultDtoList.items).toEqual([])
   expect(await refusedOf('sale:SaleDn2/Occupy', { dnId }, ['customer', 'office'])).toEqual(['customer'])
 })
 
-test('a supplier takes over no account, and deletes nobody', async () => {
+test("a supplier can't change a user's password, or delete employees and warehouses", async () => {
   const head = world.accounts.find(({ userCode }) => userCode === 'office')!
   const { password } = head
   const calls: [string, unknown][] = [
@@ -164,7 +164,7 @@ test('a supplier takes over no account, and deletes nobody', async () => {
   expect(head.password).toBe(password)
 })
 
-test('what everybody may choose from tells no more than names, and a customer no other customers', async () => {
+test('choice lists show only names and codes, and show a customer no other customers', async () => {
   const { items } = await people.supplier('basicdata:EmployeeManagement/GetAll', { ...page, searchKey: '孙悦' })
   expect(items).toEqual([{ id: 1012, employeeCode: 'E1012', employeeName: '孙悦' }])
   const users = await people.manager('basicdata:User/GetAll', { ...page, searchKey: 'clerk' })
@@ -173,7 +173,7 @@ test('what everybody may choose from tells no more than names, and a customer no
   expect(customers.items.map(({ id }: { id: number }) => id)).toEqual([501, 502])
 })
 
-test('suppliers don’t see what goods cost in a shop, however they choose them, and nobody sees what they have cost', async () => {
+test('suppliers see no retail prices when they choose goods, and nobody sees cost prices there', async () => {
   const [sku] = catalogue(world).skus
   Object.assign(sku, { saved: { costPrice: 51 } })
   const asked = { productCode: sku.productCode, skuCode: sku.barcode, ...page }
@@ -194,7 +194,7 @@ test('suppliers don’t see what goods cost in a shop, however they choose them,
   delete sku.saved
 })
 
-test('nor do they learn it from their stock report, which says what their goods are worth there', async () => {
+test("a supplier's stock report shows no prices and no amounts", async () => {
   const asked = { queryType: 0, ...page }
   const worth = async (name: Name) => {
     const { saleLits, ...sums } = await people[name]('invreport:InvSaleManagement/InvSaleQuery', asked)
@@ -217,7 +217,7 @@ test('customers find the members of their shops, and no others', async () => {
   expect(await found('supplier', {})).toBe(0)
 })
 
-test('a buyer finds the styles to draw among the tasks, no stock bills, and no rights on these', async () => {
+test("a buyer's tasks list styles and no stock bills, and the buyer has no rights on transfers", async () => {
   const tasks = { billTypeId: 3, status: 1, ...page }
   const { items, unreadCount } = await people.buyer('msg:MsgBillconfig/GetBillMsgPageList', tasks)
   expect(items).toMatchObject([{ billName: '智能传款', billCode: '短外套' }])

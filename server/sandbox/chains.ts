@@ -3,7 +3,7 @@ import { parameters } from './engine/parameters'
 import type { Action } from './engine/rights'
 import { useOtherNames } from './otherNames'
 import { exchangeForAll, promotions } from './till/promotions/activities'
-import { waysToPay } from './till/tills'
+import { acceptedPayTypes } from './till/tills'
 import type { World } from './world'
 import { catalogue } from './world/catalogue'
 import { employees } from './world/employees'
@@ -82,14 +82,14 @@ const settings: Record<string, string[]> = {
 function grow(world: World) {
   for (let number = 1; number <= 250; number++) world.shops.push(newShop(2000 + number, `分店${number}`, 3000 + number))
   const { skus, put } = catalogue(world)
-  const like = skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine)!
+  const sampleSku = skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine)!
   const product = { productId: 900, productCode: 'KS900', productName: '童鞋', skuName: '童鞋', saved: undefined }
   put(
     Array.from({ length: 30 }, (_, index) => {
       const sizeName = String(16 + index)
       const code = `69039000${String(index).padStart(4, '0')}0`
-      const own = { skuId: 90_000 + index, skuCode: `KS900-${sizeName}`, barcode: code, barcode1: `Q${code}` }
-      return { ...like, ...product, ...own, sizeName, specName: `${like.colorName}/${sizeName}` }
+      const ownCodes = { skuId: 90_000 + index, skuCode: `KS900-${sizeName}`, barcode: code, barcode1: `Q${code}` }
+      return { ...sampleSku, ...product, ...ownCodes, sizeName, specName: `${sampleSku.colorName}/${sizeName}` }
     }),
   )
 }
@@ -104,22 +104,22 @@ function comeUnder(world: World) {
   for (const sku of catalogue(world).skus) sku.ouIds = [top.id, ...sku.ouIds]
 }
 
-const takeFrom = (accounts: Account[], ...rights: string[]) => {
+const removeRights = (accounts: Account[], ...rights: string[]) => {
   for (const account of accounts) account.lacks = [...(account.lacks ?? []), ...rights]
 }
 /** Takes this right from all users who work in shops. */
 const shopsLack =
   (right: Action) =>
   ({ accounts }: World) =>
-    takeFrom(
+    removeRights(
       accounts.filter(({ platformType }) => platformType === 2),
       right,
     )
 
 /** What else differs. */
-const others: Record<string, (world: World) => unknown> = {
+const changesByName: Record<string, (world: World) => unknown> = {
   'a small chain': ({ accounts }) => accounts.forEach((account) => (account.versionType = 2)),
-  'fixed prices': ({ accounts }) => takeFrom(accounts, 'ChangeDiscountSales', 'ChangeAmountSales'),
+  'fixed prices': ({ accounts }) => removeRights(accounts, 'ChangeDiscountSales', 'ChangeAmountSales'),
   'shops create nothing': shopsLack('Create'),
   'shops change nothing': shopsLack('Update'),
   'shops audit nothing': shopsLack('Audit'),
@@ -143,10 +143,10 @@ const others: Record<string, (world: World) => unknown> = {
     accounts.forEach((account) => {
       if (account.platformType === 1) account.employeeId = 0
     }),
-  'no cash': (world) => waysToPay(world).delete(0),
+  'no cash': (world) => acceptedPayTypes(world).delete(0),
   'one wallet alone': (world) =>
-    [...waysToPay(world)].filter((kind) => kind !== 2).forEach((kind) => waysToPay(world).delete(kind)),
-  'no coupons and points': (world) => [5, 6].forEach((kind) => waysToPay(world).delete(kind)),
+    [...acceptedPayTypes(world)].filter((kind) => kind !== 2).forEach((kind) => acceptedPayTypes(world).delete(kind)),
+  'no coupons and points': (world) => [5, 6].forEach((kind) => acceptedPayTypes(world).delete(kind)),
   'no points beside promotions': (world) => promotions(world).forEach((one) => (one.excludes = ['points'])),
   'cheaper goods beside each large order': (world) => {
     parameters(world).SD0074 = '2'
@@ -172,18 +172,18 @@ const others: Record<string, (world: World) => unknown> = {
  */
 export function become(world: World, chain: string) {
   const dice = new Dice(Number(chain))
-  const all = [
+  const allNames = [
     ...Object.entries(settings).map(([code, values]) => `${code}=${values[dice.roll(values.length)]}`),
-    ...Object.keys(others),
+    ...Object.keys(changesByName),
   ]
-  const names = /^\d+$/.test(chain) ? all.filter(() => !dice.roll(8)) : chain.split(', ').filter(Boolean)
+  const names = /^\d+$/.test(chain) ? allNames.filter(() => !dice.roll(8)) : chain.split(', ').filter(Boolean)
   for (const name of names) {
     const [code, value] = name.split('=')
     if (value !== undefined) parameters(world)[code] = value
-    else if (name in others) others[name](world)
+    else if (name in changesByName) changesByName[name](world)
     else
       throw new Error(
-        `No chain is "${name}". There are: ${Object.keys(others).join(', ')}, and settings such as SD0058=3`,
+        `No chain is "${name}". There are: ${Object.keys(changesByName).join(', ')}, and settings such as SD0058=3`,
       )
   }
   return names.join(', ')

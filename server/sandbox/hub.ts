@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { WebSocketServer, type WebSocket } from 'ws'
 import type { Request } from './service'
-import { mayBreak } from './sockets'
+import { ignoreErrors } from './sockets'
 import type { Tokens } from './tokens'
 import type { World } from './world'
 
@@ -20,7 +20,7 @@ const chainListeners = (world: World) => world.keep('chainHub', () => new Map<We
 export function hub(world: World, tokens: Tokens) {
   const server = new WebSocketServer({ noServer: true })
   return (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-    mayBreak(socket)
+    ignoreErrors(socket)
     const refuse = (status: string) => void socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`)
     const address = `http://localhost${request.url}`
     const { pathname, searchParams } = new URL(URL.canParse(address) ? address : 'http://localhost')
@@ -29,7 +29,7 @@ export function hub(world: World, tokens: Tokens) {
     const token = searchParams.get('access_token') ?? ''
     if (!tokens.userOf(token)) return refuse('401 Unauthorized')
     server.handleUpgrade(request, socket, head, (client) => {
-      mayBreak(client)
+      ignoreErrors(client)
       if (isChains) {
         chainListeners(world).set(client, `${token}/${searchParams.get('group')}`)
         return void client.on('close', () => chainListeners(world).delete(client))
@@ -45,18 +45,18 @@ export function hub(world: World, tokens: Tokens) {
 
 /** Sends the result to the device that has started the work. Without a listener the work is done all the same. */
 export function notify({ world, headers }: Request, target: string, model: object) {
-  const own = [...listeners(world)].filter(([, token]) => token === tokenOf(headers.get('authorization')))
-  for (const [client] of own) client.send(write({ type: 6 }, { type: 1, target, arguments: [{ model }] }))
+  const ownListeners = [...listeners(world)].filter(([, token]) => token === tokenOf(headers.get('authorization')))
+  for (const [client] of ownListeners) client.send(write({ type: 6 }, { type: 1, target, arguments: [{ model }] }))
 }
 
 /** Sends the result by the chain's gateway, whose messages look different. */
-export function notifyOfChain(
+export function notifyChainListeners(
   { world, headers }: Request,
   group: string,
   result: { isError: boolean; message: string },
 ) {
-  const own = [...chainListeners(world)].filter(
+  const ownListeners = [...chainListeners(world)].filter(
     ([, name]) => name === `${tokenOf(headers.get('authorization'))}/${group}`,
   )
-  for (const [client] of own) client.send(JSON.stringify({ type: 1, result }))
+  for (const [client] of ownListeners) client.send(JSON.stringify({ type: 1, result }))
 }

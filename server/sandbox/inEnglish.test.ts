@@ -3,7 +3,7 @@ import { createServer } from '../app'
 import { inChinese, inEnglish } from './inEnglish'
 import { paymentMethods } from './till/tills'
 
-test('a payment that an English user has taken keeps its Chinese name, and what users call things stays', () => {
+test("English payment names are turned back into Chinese, but names that users typed aren't", () => {
   for (const { paymentName } of paymentMethods)
     expect(inChinese('paymentName', inEnglish(paymentName))).toBe(paymentName)
   expect(inChinese('name', 'Sale')).toBe('Sale')
@@ -14,7 +14,7 @@ test.each([
   ['zh-TW,en;q=0.5', '店长'],
   ['*', '店长'],
   ['', '店长'],
-])('a browser that asks for "%s" reads of a "%s"', async (language, title) => {
+])('a browser with the languages "%s" is shown the demo account "%s"', async (language, title) => {
   const answer = await createServer({}).app.request('/settings.json', { headers: { 'Accept-Language': language } })
   expect((await answer.json()).demoAccounts[0].title).toBe(title)
 })

@@ -111,13 +111,13 @@ const chinese = Object.fromEntries(Object.entries(ofRecords).map(([text, english
  * Whether a field holds one of these names. In other fields the same words were written by users, as in a group that is
  * called "Sale".
  */
-export const isNamed = (field: string) => /(stat(e|us?)|type|mode|pay(ment)?|currencyI?)Name$/i.test(field)
+export const isNameField = (field: string) => /(stat(e|us?)|type|mode|pay(ment)?|currencyI?)Name$/i.test(field)
 export const inEnglish = <T>(text: T) => (ofRecords[text as string] as T) ?? text
 /**
  * Turns English names that the app sends back, such as the payments of a sale, into Chinese, because colleagues read
  * them in Chinese.
  */
-export const inChinese = (field: string, value: unknown) => (isNamed(field) && chinese[value as string]) || value
+export const inChinese = (field: string, value: unknown) => (isNameField(field) && chinese[value as string]) || value
 
 /** Translates texts into English if the browser asks for another language than Chinese. */
 export function wordsFor({ req }: Context) {

@@ -2,23 +2,23 @@ import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { tillsSince } from './book/sales'
+import { firstTillDay } from './book/sales'
 import { become } from './chains'
-import { chainSites } from './chain/sites'
-import { mustBeFor } from './engine/access'
+import { chainSites } from './chain/webPages'
+import { mustHaveAccess } from './engine/access'
 import { partnerPages } from './finance/partner'
 import { receiptService } from './finance/receipts'
 import { hub } from './hub'
 import { guestsPhone } from './guest'
 import { mall } from './guider/mall'
 import { buyersPhone } from './phone'
-import { houses } from './smartMachine/house'
+import { houses } from './smartMachine/housesPage'
 import { inChinese, wordsFor } from './inEnglish'
-import { overLine } from './line'
+import { simulateConnection } from './simulatedConnection'
 import { memberSystem } from './memberSystem'
-import { nothingInTurn, unsetAt } from './nothing'
+import { varyAnswers, answerWithoutRows } from './emptyValues'
 import { inOtherNames } from './otherNames'
-import { outward, typeOfAnswer } from './outward'
+import { outward, typeOfAnswer } from './outgoingAnswers'
 import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
@@ -42,33 +42,33 @@ const gateway = 'extend/'
 function findServices() {
   const names = readdirSync(servicesFolder, { recursive: true, encoding: 'utf8' })
   const files = names.filter((name) => /(?<!\.test)\.ts$/.test(name)).map((name) => name.replaceAll('\\', '/'))
-  const ofGateway = files.filter((file) => file.startsWith(gateway))
-  const byAddress = new Map(files.map((file) => [file.slice(0, -3).toLowerCase(), file]))
-  const loaded = new Map<string, Promise<{ default: Service }>>()
+  const gatewayFiles = files.filter((file) => file.startsWith(gateway))
+  const filesByAddress = new Map(files.map((file) => [file.slice(0, -3).toLowerCase(), file]))
+  const servicesByFile = new Map<string, Promise<{ default: Service }>>()
   async function load(file: string) {
     // Node looks for the file at each import, so loaded files are remembered. The import needs the whole address on
     // Windows, where Vite takes a path such as C:/… for the name of a package.
-    if (!loaded.has(file))
-      loaded.set(file, import(/* @vite-ignore */ new URL(`./services/${file}`, import.meta.url).href))
-    return (await loaded.get(file)!).default
+    if (!servicesByFile.has(file))
+      servicesByFile.set(file, import(/* @vite-ignore */ new URL(`./services/${file}`, import.meta.url).href))
+    return (await servicesByFile.get(file)!).default
   }
 
   return async (address: string, method: string) => {
     if (address.startsWith(gateway)) {
       const call = `${address}/${method}`.slice(gateway.length)
-      return (await Promise.all(ofGateway.map(load))).map((service) => callIn(service, call)).find(Boolean)
+      return (await Promise.all(gatewayFiles.map(load))).map((service) => callIn(service, call)).find(Boolean)
     }
-    const file = byAddress.get(address.toLowerCase())
+    const file = filesByAddress.get(address.toLowerCase())
     return file === undefined ? undefined : callIn(await load(file), method)
   }
 }
 
 /** A call of a service, and who may make it. */
-function callIn({ access, open, methods }: Service, name: string) {
+function callIn({ access, openMethods, methods }: Service, name: string) {
   const found = Object.keys(methods).find((method) => method.toLowerCase() === name.toLowerCase())
   if (found === undefined) return undefined
   const run = methods[found]
-  const isOpen = !!open?.includes(name)
+  const isOpen = !!openMethods?.includes(name)
   return { run, isOpen, access: isOpen ? { menus: 'everybody' as const } : (run.access ?? access) }
 }
 
@@ -99,7 +99,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   world.keep('productCount', () => options.productCount ?? 0)
   world.keep('passwordKey', () => options.passwordKey)
   const chain = become(world, options.chain ?? '')
-  tillsSince(world, options.pastSales ? pastDays : 0)
+  firstTillDay(world, options.pastSales ? pastDays : 0)
   if (options.pastSales) makePastSales(world)
   const tokens = new Tokens(options.tokenSeconds ?? 3600)
   if (options.tokens) tokens.takeOver(options.tokens, world.accounts)
@@ -108,9 +108,9 @@ export function createSandbox(options: SandboxOptions = {}) {
   // Only signed-in users send files and photos; other requests are short.
   const [short, long] = [64 * 1024, 64 * 1024 * 1024].map((maxSize) => bodyLimit({ maxSize }))
   app.use((context, next) => (tokens.userOf(context.req.header('authorization')) ? long : short)(context, next))
-  if (process.env.LINE) app.use(overLine(process.env.LINE))
-  if (options.nothing !== undefined) app.use(nothingInTurn(options.nothing))
-  if (options.unset) app.use(unsetAt(options.unset))
+  if (process.env.LINE) app.use(simulateConnection(process.env.LINE))
+  if (options.nothing !== undefined) app.use(varyAnswers(options.nothing))
+  if (options.unset) app.use(answerWithoutRows(options.unset))
   app.post('/connect/token', tokenEndpoint(world, tokens, options))
   app.get('/.well-known/openid-configuration', (context) =>
     context.json({ revocation_endpoint: `${originOf(context)}/connect/revocation` }),
@@ -154,8 +154,8 @@ export function createSandbox(options: SandboxOptions = {}) {
     )
     if (!match) return next()
     const [, prefix, name, method, id] = match
-    const found = await findCall(`${prefix}/${name}`, method)
-    if (!found) {
+    const foundCall = await findCall(`${prefix}/${name}`, method)
+    if (!foundCall) {
       console.warn(`sandbox: nobody serves ${context.req.method} ${context.req.path}`)
       return context.json({ success: false, error: { message: '接口不存在' } }, 404)
     }
@@ -164,8 +164,8 @@ export function createSandbox(options: SandboxOptions = {}) {
       return context.json({ success: false, error: { message: `接口不支持 ${verb}` } }, 405)
     if (verb !== (verbOf(call) ?? 'POST')) noteVerb(world, call, verb)
     const user = tokens.userOf(context.req.header('authorization'))
-    if (!user && !found.isOpen) return context.json({ success: false, error: { message: '未登录' } }, 401)
-    return answer(context, found.run, found.access, { user: user!, world }, id)
+    if (!user && !foundCall.isOpen) return context.json({ success: false, error: { message: '未登录' } }, 401)
+    return answer(context, foundCall.run, foundCall.access, { user: user!, world }, id)
   })
   return { app, world, chain, tokens, upgrade: hub(world, tokens) }
 }
@@ -184,7 +184,7 @@ async function answer(
   context: Context,
   run: Method,
   access: Access,
-  who: Pick<Request, 'user' | 'world'>,
+  userAndWorld: Pick<Request, 'user' | 'world'>,
   id?: string,
 ) {
   const body = await bodyOf(context)
@@ -194,7 +194,7 @@ async function answer(
   const fields = { ...query, ...(!Array.isArray(body) && (body as object)), ...(id && { id }) }
   const { request, check } = noted(
     {
-      ...who,
+      ...userAndWorld,
       body,
       input: anyCase(fields),
       headers: context.req.raw.headers,
@@ -204,13 +204,13 @@ async function answer(
     context.req.path,
   )
   try {
-    mustBeFor(request, access)
+    mustHaveAccess(request, access)
     const result = await run(request)
     check(result)
-    const said = result instanceof Plain ? result.body : { success: true, result: result ?? null, error: null }
+    const replyBody = result instanceof Plain ? result.body : { success: true, result: result ?? null, error: null }
     const call = callOf(context.req.path)
-    const text = outward(said, { call, language: who.user?.language })
-    return context.body(inOtherNames(who.world, call, text), 200, {
+    const text = outward(replyBody, { call, language: userAndWorld.user?.language })
+    return context.body(inOtherNames(userAndWorld.world, call, text), 200, {
       'Content-Type': typeOfAnswer(call),
     })
   } catch (error) {

@@ -2,13 +2,13 @@ import { billKinds } from './bills/kinds'
 import { billsOf } from './engine/bills'
 import type { Bill } from './engine/kind'
 import { finds } from './engine/menus'
-import { owns, mayWrite } from './engine/own'
+import { owns, mayWrite } from './engine/ownership'
 import { rightsOf } from './engine/rights'
 import { stockName } from './engine/views'
 import { inEnglish } from './inEnglish'
 import { batchStock, warnings } from './inventory/batchStock'
 import { paged, refuse, type Fields, type Method, type Request } from './service'
-import { isFinished, isOver, planOf, published } from './styleSelection/plan'
+import { hasAllStyles, isOver, planOf, published } from './styleSelection/plan'
 
 /*
  * The message service. To-dos are not stored, because each waiting bill is a to-do for the users who may review it, or
@@ -17,8 +17,8 @@ import { isFinished, isOver, planOf, published } from './styleSelection/plan'
 
 /** What a transfer waits for; other bills wait to be sent for review. */
 const waitingStates: Record<string, string> = { transferOutOfStock: '待发货', transferReceipt: '待收货' }
-const sent = [1, 2]
-const notSent = [0, 3]
+const sentStatuses = [1, 2]
+const unsentStatuses = [0, 3]
 
 function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false) {
   const isOwn = (stockId: unknown) => owns({ user, world }, { stockId })
@@ -27,15 +27,15 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
     if (!waitsFor) return []
     const mayAudit = rightsOf(user, kind.pageKey).Audit
     const isReviewer = (bill: Bill) => mayAudit && mayWrite({ user, world }, kind, bill)
-    const waits = (bill: Bill) =>
-      (notSent.includes(bill[kind.status]) && isOwn(bill[waitsFor])) ||
-      (sent.includes(bill[kind.status]) && isReviewer(bill))
-    const found = billsOf(world, kind).filter((bill) => (isDone ? bill.auditBy === user.userName : waits(bill)))
+    const isToDo = (bill: Bill) =>
+      (unsentStatuses.includes(bill[kind.status]) && isOwn(bill[waitsFor])) ||
+      (sentStatuses.includes(bill[kind.status]) && isReviewer(bill))
+    const bills = billsOf(world, kind).filter((bill) => (isDone ? bill.auditBy === user.userName : isToDo(bill)))
     const stateOf = (bill: Bill) => {
       if (isDone) return ''
-      return sent.includes(bill[kind.status]) ? '待审核' : (waitingStates[kind.pageKey] ?? '待送审')
+      return sentStatuses.includes(bill[kind.status]) ? '待审核' : (waitingStates[kind.pageKey] ?? '待送审')
     }
-    return found.map((bill) => {
+    return bills.map((bill) => {
       const route = [bill.outStockId, bill.inStockId]
         .map((id) => stockName(world, id))
         .filter(Boolean)
@@ -88,32 +88,32 @@ const notices = ({ world }: Pick<Request, 'world'>) =>
 /** Warnings for those who manage stock. They are calculated, so they disappear with their cause. */
 function warningsFor(request: Pick<Request, 'user' | 'world'>) {
   if (!finds(request, ['ShopTools'])) return []
-  const [first] = notices(request)
+  const [firstNotice] = notices(request)
   const rows = batchStock(request)
-  return warnings.flatMap(({ billNo, billName, of, says }) => {
-    const meant = rows.length ? of(rows) : []
-    return meant.length
+  return warnings.flatMap(({ billNo, billName, findRows, messageFor }) => {
+    const affectedRows = rows.length ? findRows(rows) : []
+    return affectedRows.length
       ? {
           id: billNo,
           billTypeId: 2,
           billNo,
           billName,
           jumpPath: '批次库存查询',
-          receiveTime: first.receiveTime,
-          msgContent: says(meant),
+          receiveTime: firstNotice.receiveTime,
+          msgContent: messageFor(affectedRows),
         }
       : []
   })
 }
 /** The notices for everybody, and the user's warnings. */
 const noticesFor = (request: Pick<Request, 'user' | 'world'>) => [...warningsFor(request), ...notices(request)]
-const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
+const readIdsOf = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   world.keep(`messages.${user.userId}`, () => new Set<number>())
 
 /** The styles that a buyer still has to draw, until the last day. */
 const toDraw = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   planOf(world)
-    .tasks.filter((task) => task.buyerId === user.userId && !isFinished(world, task) && !isOver(task.uploadEndTime))
+    .tasks.filter((task) => task.buyerId === user.userId && !hasAllStyles(world, task) && !isOver(task.uploadEndTime))
     .map((task) => ({
       id: 90_000_000 + task.id,
       billName: '智能传款',
@@ -132,7 +132,8 @@ const toDraw = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
 function messages(request: Request, billTypeId: number, status: number) {
   if (billTypeId === 3) return status === 2 ? toDos(request, true) : [...toDos(request), ...toDraw(request)]
   return noticesFor(request).filter(
-    (message) => message.billTypeId === billTypeId && (!status || (status === 2) === read(request).has(message.id)),
+    (message) =>
+      message.billTypeId === billTypeId && (!status || (status === 2) === readIdsOf(request).has(message.id)),
   )
 }
 
@@ -155,6 +156,6 @@ export const one: Method = (request) => {
     [...noticesFor(request), ...toDos(request), ...toDos(request, true), ...toDraw(request)].find(
       (message) => message.id === id,
     ) ?? refuse('单据已被处理或删除')
-  read(request).add(id)
+  readIdsOf(request).add(id)
   return found
 }

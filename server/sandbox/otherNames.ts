@@ -43,12 +43,12 @@ const otherNames: Record<string, Told> = {
   'application/query': { specs: [], propertys: [] },
 }
 
-const usesThem = (world: Pick<World, 'keep'>) => world.keep('otherNames', () => ({ isOn: false }))
-export const useOtherNames = (world: Pick<World, 'keep'>) => void (usesThem(world).isOn = true)
+const otherNamesSwitch = (world: Pick<World, 'keep'>) => world.keep('otherNames', () => ({ isOn: false }))
+export const useOtherNames = (world: Pick<World, 'keep'>) => void (otherNamesSwitch(world).isOn = true)
 
 /** An answer as the chain's service would send it. `text` is the sandbox's own answer. */
 export function inOtherNames(world: Pick<World, 'keep'>, call: string, text: string): string {
-  const names = usesThem(world).isOn && otherNames[call]
+  const names = otherNamesSwitch(world).isOn && otherNames[call]
   if (!names) return text
   return JSON.stringify(JSON.parse(text), (_name, value: unknown) =>
     value && typeof value === 'object' && !Array.isArray(value) ? renamed(value, names) : value,
@@ -57,11 +57,11 @@ export function inOtherNames(world: Pick<World, 'keep'>, call: string, text: str
 
 function renamed(record: object, names: Told) {
   const fields = { ...record } as Record<string, unknown>
-  for (const [name, told] of Object.entries(names)) {
+  for (const [name, replacement] of Object.entries(names)) {
     if (!(name in fields)) continue
-    if (typeof told !== 'string') fields[name] = told
+    if (typeof replacement !== 'string') fields[name] = replacement
     else {
-      if (told) fields[told] = fields[name]
+      if (replacement) fields[replacement] = fields[name]
       delete fields[name]
     }
   }

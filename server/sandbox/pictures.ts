@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { drawnExample } from './chain/examples'
+import { drawnExample } from './chain/renovationExamples'
 import { drawnBanner } from './dashboards/homes'
 import { drawnCard } from './memberSystem/giftCards'
 import { mainPictureOf } from './masterData/savedGoods'
@@ -17,7 +17,7 @@ export const uploadedPictures = (world: World) => world.keep('pictures', () => n
 
 export const uploadedFiles = (world: World) => world.keep('files', () => new Map<string, ArrayBuffer>())
 /** The types that a browser may show; other files are only stored. */
-const shown: Record<string, string | undefined> = {
+const typesByExtension: Record<string, string | undefined> = {
   pdf: 'application/pdf',
   txt: 'text/plain; charset=utf-8',
   png: 'image/png',
@@ -44,7 +44,7 @@ export function pictureHost(world: World) {
     const file = uploadedFiles(world).get(path)
     if (file)
       return context.body(file, 200, {
-        'Content-Type': shown[path.split('.').pop()!] ?? 'application/octet-stream',
+        'Content-Type': typesByExtension[path.split('.').pop()!] ?? 'application/octet-stream',
         'X-Content-Type-Options': 'nosniff',
       })
     const picture =

@@ -14,7 +14,7 @@ async function signedIn(options: Parameters<typeof createServer>[0] = {}) {
 }
 const current = '/basicdata/api/services/app/OuManagement/GetWithCurrentUser'
 
-test('a tenant is found by its group, for any installation of the chain', async () => {
+test("a tenant is found by its group's login name, and its gateway is the address that was asked", async () => {
   const { app } = createServer({})
   const path = '/prod/tpf/api/services/app/GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
   const find = async (name: string) =>
@@ -23,7 +23,7 @@ test('a tenant is found by its group, for any installation of the chain', async 
   expect(await find('nobody')).toEqual([])
 })
 
-test('a token serves until it expires, a refresh token once', async () => {
+test('a token is valid until it expires, and a refresh token can be used only once', async () => {
   const { app, sandbox, grant, ask } = await signedIn()
   expect((await (await ask(current)).json()).result).toMatchObject({ userName: '李敏', platformType: 2 })
   sandbox.tokens.expireAll()
@@ -35,7 +35,7 @@ test('a token serves until it expires, a refresh token once', async () => {
   expect(await refresh()).toHaveProperty('error')
 })
 
-test('a token that is signed out serves nobody any more', async () => {
+test('a token is refused after its user has signed out', async () => {
   const { app, grant, ask } = await signedIn()
   const { revocation_endpoint } = await (await app.request('/.well-known/openid-configuration')).json()
   const body = new URLSearchParams({ token: grant.access_token })
@@ -43,14 +43,14 @@ test('a token that is signed out serves nobody any more', async () => {
   expect((await ask(current)).status).toBe(401)
 })
 
-test('users stay signed in when the sandbox is made anew', async () => {
+test('users stay signed in when the sandbox is created again with the same tokens', async () => {
   const { sandbox, grant } = await signedIn()
   const { app } = createServer({ sandbox: { tokens: sandbox.tokens } })
   const headers = { Authorization: `Bearer ${grant.access_token}` }
   expect((await app.request(current, { headers })).status).toBe(200)
 })
 
-test('what nobody serves answers 404, and a refusal its own words', async () => {
+test('an unknown method is answered with 404, and a refusal with its own message', async () => {
   const { ask } = await signedIn()
   expect((await ask('/basicdata/api/services/app/OuManagement/Nonsense')).status).toBe(404)
   const refusal = await ask('/basicdata/api/services/app/ShopLoginConfig/ValidateCodeByKey?phoneNum=1&code=2', {
@@ -64,7 +64,7 @@ test('user records carry no password', async () => {
   expect(await (await ask(current)).text()).not.toContain('demo1234')
 })
 
-test('an answer takes as long as over an ordinary line', async () => {
+test('an answer is delayed by the milliseconds that LINE sets', async () => {
   vi.stubEnv('LINE', '60')
   const { ask } = await signedIn()
   const began = performance.now()

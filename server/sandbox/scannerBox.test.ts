@@ -9,7 +9,7 @@ import { signIn } from './testing'
 import { catalogue } from './world/catalogue'
 import { codeRules, goods } from './world/goods'
 
-test('the scanner box reads codes that the goods and the system parameters agree on', async () => {
+test("the codes in the scanner box match the sandbox's goods and its rules for codes", async () => {
   const { app, sandbox } = createServer({})
   const codes: { kind: string; code: string }[] = await (await app.request('/sandbox/barcodes')).json()
   const { skus, uniqueCodes, batches } = goods(sandbox!.world)
@@ -29,7 +29,7 @@ test('the scanner box reads codes that the goods and the system parameters agree
   expect([of('唯一码').length, of('批次码').length].every((count) => count > 3)).toBe(true)
 })
 
-test('it reads members and their coupons, and the code that has just gone to a phone', async () => {
+test('the scanner box has the codes of members and coupons, and the code just sent to a phone', async () => {
   const { app, sandbox } = createServer({})
   const { world } = sandbox!
   const manager = await signIn({ app, sandbox }, 'manager')
@@ -46,7 +46,7 @@ test('it reads members and their coupons, and the code that has just gone to a p
     expect(codes).toContainEqual(expect.objectContaining({ kind, code }))
 })
 
-test('the first codes can be sold in the first shop, and received with the first wave', async () => {
+test('the first codes in the scanner box can be sold in the first shop, and received with a wave', async () => {
   const { app, sandbox } = createServer({})
   const { world } = sandbox!
   const codes: { name: string; code: string }[] = await (await app.request('/sandbox/barcodes')).json()

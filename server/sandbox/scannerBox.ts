@@ -1,6 +1,6 @@
 import { payCodes } from './till/gateway'
 import { pickUpOrders } from './bills/pickUp'
-import { storageLocations } from './bills/storage'
+import { storageLocations } from './bills/storageLocations'
 import { waves, type Wave } from './bills/wave'
 import { openBookings } from './guider/bookings'
 import { activityCodes } from './memberSystem/activityCodes'

@@ -1,4 +1,4 @@
-import type { Owned } from './engine/owned'
+import type { Owned } from './engine/ownerFields'
 import type { World } from './world'
 import type { Account } from './world/people'
 
@@ -53,7 +53,7 @@ export const only = (access: Menus | Access, method: Method): Method =>
 export interface Service {
   access: Access
   /** Methods that need no sign-in. */
-  open?: string[]
+  openMethods?: string[]
   methods: Record<string, Method>
 }
 
@@ -65,12 +65,12 @@ export function service(methods: Record<string, Method>): Service
 export function service(
   access: Menus | Access,
   methods: Record<string, Method>,
-  options?: Pick<Service, 'open'>,
+  options?: Pick<Service, 'openMethods'>,
 ): Service
 export function service(
   access: Menus | Access | Record<string, Method>,
   methods?: Record<string, Method>,
-  options: Pick<Service, 'open'> = {},
+  options: Pick<Service, 'openMethods'> = {},
 ): Service {
   return methods
     ? { access: accessOf(access as Access), methods, ...options }

@@ -37,18 +37,21 @@ test.each([
   ['printing', '/devices', 101, malformed],
   ['printing', '/devices', 101, frame('no JSON')],
   ['printing', '/devices', 101, frame('[null]')],
-])('the %s goes on after a socket to %s that breaks', async (name, path, status, message?: Buffer) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const headers = ['Host: localhost', 'Connection: Upgrade', 'Upgrade: websocket', 'Sec-WebSocket-Version: 13']
-  const own = path === bills ? token : ''
-  const request = [`GET ${path}${own} HTTP/1.1`, ...headers, `Sec-WebSocket-Key: ${'A'.repeat(22)}==`, '', '']
-  // The first connection is reset at once, the second one sends its message.
-  const [gone, socket] = [connect(ports[name]), connect(ports[name])]
-  gone.write(request.join('\r\n'), () => gone.resetAndDestroy())
-  socket.write(request.join('\r\n'))
-  const [answer] = await once(socket, 'data')
-  expect(String(answer)).toContain(`HTTP/1.1 ${status} `)
-  if (message) socket.write(message)
-  await once(socket.resume(), 'close')
-  expect((await fetch(`http://localhost:${ports[name]}/`)).status).toBeGreaterThan(0)
-})
+])(
+  'the %s server keeps running after a broken socket connection to %s',
+  async (name, path, status, message?: Buffer) => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const headers = ['Host: localhost', 'Connection: Upgrade', 'Upgrade: websocket', 'Sec-WebSocket-Version: 13']
+    const own = path === bills ? token : ''
+    const request = [`GET ${path}${own} HTTP/1.1`, ...headers, `Sec-WebSocket-Key: ${'A'.repeat(22)}==`, '', '']
+    // The first connection is reset at once, the second one sends its message.
+    const [gone, socket] = [connect(ports[name]), connect(ports[name])]
+    gone.write(request.join('\r\n'), () => gone.resetAndDestroy())
+    socket.write(request.join('\r\n'))
+    const [answer] = await once(socket, 'data')
+    expect(String(answer)).toContain(`HTTP/1.1 ${status} `)
+    if (message) socket.write(message)
+    await once(socket.resume(), 'close')
+    expect((await fetch(`http://localhost:${ports[name]}/`)).status).toBeGreaterThan(0)
+  },
+)

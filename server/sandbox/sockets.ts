@@ -2,14 +2,14 @@ import type { Duplex } from 'node:stream'
 import type { WebSocket } from 'ws'
 
 /** Keeps a broken connection from ending the server, as an unhandled error event would. */
-export const mayBreak = (socket: Duplex | WebSocket) => void socket.on('error', () => {})
+export const ignoreErrors = (socket: Duplex | WebSocket) => void socket.on('error', () => {})
 
 /** Passes on a device's messages. A device that sends nonsense is disconnected, and nobody else notices. */
-export function listen(socket: WebSocket, take: (text: string) => void) {
-  mayBreak(socket)
+export function listen(socket: WebSocket, onMessage: (text: string) => void) {
+  ignoreErrors(socket)
   socket.on('message', (text) => {
     try {
-      take(String(text))
+      onMessage(String(text))
     } catch (error) {
       console.warn('sandbox: a message that can’t be read:', error instanceof Error ? error.message : error)
       socket.terminate()

@@ -49,15 +49,15 @@ export class Tokens {
   }
 
   /** Users stay signed in when the sandbox is created again. */
-  takeOver(before: Tokens, accounts: Account[]) {
+  takeOver(oldTokens: Tokens, accounts: Account[]) {
     for (const account of accounts) {
       const isOwn = ({ login }: Account) => login === account.login
-      for (const [token, { user, expires }] of before.access)
+      for (const [token, { user, expires }] of oldTokens.access)
         if (isOwn(user)) {
           account.language = user.language
           this.access.set(token, { user: account, expires })
         }
-      for (const [token, user] of before.refresh) if (isOwn(user)) this.refresh.set(token, account)
+      for (const [token, user] of oldTokens.refresh) if (isOwn(user)) this.refresh.set(token, account)
     }
   }
 

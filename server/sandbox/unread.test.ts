@@ -13,7 +13,7 @@ beforeAll(async () => {
   office = await signIn(server, 'office')
 })
 
-test('what a request fills and nobody reads is noted; names, and what means nothing here, are not', () => {
+test('a filled request field that is never read is noted, unless it is a name or means nothing here', () => {
   const world = createWorld()
   const asked = {
     ShopId: 11,
@@ -36,7 +36,7 @@ test('what a request fills and nobody reads is noted; names, and what means noth
   expect(unreadFields(world)).toContain('Shop/Find: brandids, more')
 })
 
-test('a name that stands twice is noted, unless it says nothing, and so is another verb', () => {
+test('a field that was sent twice is noted, unless it is empty, and so is a wrong HTTP method', () => {
   const world = createWorld()
   const asked = { Status: 1, status: -1, sorting: '', Sorting: '' }
   noted({ world, input: anyCase(asked), body: asked } as unknown as Request, '/x/Shop/Find').check([])
@@ -143,13 +143,13 @@ test.each<[what: string, call: string, finds: object, findsNot: object]>([
     { ...ofWeek, onlineOrOffline: 1 },
   ],
   ['batches by organisation', 'invreport:BatchInventoryReportManagement/GetAll', { ouId: [3] }, { ouId: [32] }],
-])('%s', async (_what, call, finds, findsNot) => {
+])('the sandbox can filter %s', async (_what, call, finds, findsNot) => {
   const count = async (question: object) => rowsOf(await office(call, { maxResultCount: 99, ...question })).length
   expect(await count(finds)).toBeGreaterThan(0)
   expect(await count(findsNot)).toBe(0)
 })
 
-test('a supplier’s goods are counted where somebody asks for them', async () => {
+test("a supplier's stock report counts only the organisations that were asked for", async () => {
   const asked = { queryType: 0, startTime: ofWeek.billDateStart, emdTime: ofWeek.billDateEnd }
   const count = async (ouIds: number[]) => {
     const { invQty, saleQty } = await office('invreport:InvSaleManagement/InvSaleQuery', { ...asked, ouIds })
@@ -162,7 +162,7 @@ test('a supplier’s goods are counted where somebody asks for them', async () =
   ])
 })
 
-test('what another shop has taken back waits for nobody any more', async () => {
+test('a sale that another shop has refunded is no longer listed among the returns to be made', async () => {
   const waiting = async (): Promise<{ sourceBillNo: string }[]> =>
     rowsOf(await office('retail:RemoteReturn/GetAll', { shopIds: [11], isReferenced: true })) as never
   const [first, ...others] = await waiting()
@@ -173,7 +173,7 @@ test('what another shop has taken back waits for nobody any more', async () => {
   expect(await waiting()).toEqual(others)
 })
 
-test('a single value is no list, and who serves houses alone is offered them', async () => {
+test('a single value is refused where a list is expected, and room staff are offered only houses', async () => {
   expect(await office('basicdata:EmployeeManagement/GetAllListForSelect', { ...ofTill, ouId: 3 })).toEqual({
     refused: '参数 ouId 应为列表',
   })

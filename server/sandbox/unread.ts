@@ -1,4 +1,4 @@
-import { noDate } from './nothing'
+import { noDate } from './emptyValues'
 import { Plain, type Fields, type Request } from './service'
 
 /** Fields that the app always sends but that mean nothing here: for all services, for one, for its calls, or for a single call. */
@@ -295,13 +295,13 @@ function twiceIn(fields: Fields) {
 
 /** Names beside ids are only shown; an organisation is already known by the shop, counter or bill beside it. */
 function isSaid(name: string, filled: string[]) {
-  const has = (...others: string[]) => others.some((other) => filled.includes(other))
+  const hasAny = (...others: string[]) => others.some((other) => filled.includes(other))
   const stem = name.replace(/names?$/, '')
   if (/names?$/.test(name))
-    return has(...['', 'id', 'ids', 'idlist', 'idarray', 'code', 'list'].map((end) => stem + end), name.slice(0, -6))
+    return hasAny(...['', 'id', 'ids', 'idlist', 'idarray', 'code', 'list'].map((end) => stem + end), name.slice(0, -6))
   return (
     /^ou(id|ids|idlist|code)$/.test(name) &&
-    has('id', 'ids', 'shopid', 'shopids', 'shopcode', 'stockid', 'stockids', 'counterid', 'billcode', 'orderid')
+    hasAny('id', 'ids', 'shopid', 'shopids', 'shopcode', 'stockid', 'stockids', 'counterid', 'billcode', 'orderid')
   )
 }
 
@@ -321,7 +321,8 @@ function isEmpty(answer: unknown): boolean {
 }
 
 /** The fields of each call, since each call reads other fields. */
-const asked = (world: Pick<Request['world'], 'keep'>) => world.keep('askedFields', () => new Map<string, Asked>())
+const fieldsByCall = (world: Pick<Request['world'], 'keep'>) =>
+  world.keep('askedFields', () => new Map<string, Asked>())
 
 /** A service and its method, without the number of a record. */
 export const callOf = (path: string) =>
@@ -332,21 +333,21 @@ export const callOf = (path: string) =>
     .join('/')
 
 /** What is known of a call's fields. */
-function knownOf(world: Pick<Request['world'], 'keep'>, call: string) {
-  const known = asked(world).get(call) ?? { filled: new Set(), read: new Set() }
-  asked(world).set(call, known)
-  return known
+function fieldsOf(world: Pick<Request['world'], 'keep'>, call: string) {
+  const callFields = fieldsByCall(world).get(call) ?? { filled: new Set(), read: new Set() }
+  fieldsByCall(world).set(call, callFields)
+  return callFields
 }
 
 /** Reports a call that is made in another way than `verbs.ts` says. */
 export function noteVerb(world: Pick<Request['world'], 'keep'>, call: string, verb: string) {
-  knownOf(world, call).filled.add(`made by ${verb}`)
+  fieldsOf(world, call).filled.add(`made by ${verb}`)
   console.warn(`sandbox: ${call} is made by ${verb}, which verbs.ts doesn't say`)
 }
 
 /** The filled fields that each call has never read. */
 export const unreadFields = (world: Pick<Request['world'], 'keep'>) =>
-  [...asked(world)].flatMap(([call, { filled, read }]) => {
+  [...fieldsByCall(world)].flatMap(([call, { filled, read }]) => {
     const unread = [...filled].filter((name) => !read.has(name))
     return unread.length ? [`${call}: ${unread.join(', ')}`] : []
   })
@@ -358,15 +359,15 @@ export const unreadFields = (world: Pick<Request['world'], 'keep'>) =>
 export function noted(request: Request, path: string) {
   const { input, body, world } = request
   const call = callOf(path)
-  const known = knownOf(world, call)
+  const callFields = fieldsOf(world, call)
   const watched = <T extends object>(fields: T) =>
     new Proxy(fields, {
       get(record, name) {
-        if (typeof name === 'string') known.read.add(name.toLowerCase())
+        if (typeof name === 'string') callFields.read.add(name.toLowerCase())
         return Reflect.get(record, name)
       },
       has(record, name) {
-        if (typeof name === 'string') known.read.add(name.toLowerCase())
+        if (typeof name === 'string') callFields.read.add(name.toLowerCase())
         return Reflect.has(record, name)
       },
     })
@@ -375,18 +376,20 @@ export function noted(request: Request, path: string) {
     request: { ...request, input: watched(input), body: isRecord ? watched(body) : body },
     check(answer: unknown) {
       const note = (fields: string[]) => {
-        for (const field of fields) known.filled.add(field)
+        for (const field of fields) callFields.filled.add(field)
         if (fields.length) console.warn(`sandbox: ${call} never reads ${fields.join(', ')}`)
       }
-      note(twiceIn(input).filter((field) => !known.filled.has(field)))
+      note(twiceIn(input).filter((field) => !callFields.filled.has(field)))
       if (isEmpty(answer)) return
       const filled = Object.entries(input as Fields).flatMap(([name, value]) =>
         isFilled(value) ? name.toLowerCase() : [],
       )
-      const own = names([call, ...call.split('/')])
+      const meaninglessHere = names([call, ...call.split('/')])
       note(
         filled.filter(
-          (name) => ![known.read, known.filled, everywhere, own].some((set) => set.has(name)) && !isSaid(name, filled),
+          (name) =>
+            ![callFields.read, callFields.filled, everywhere, meaninglessHere].some((set) => set.has(name)) &&
+            !isSaid(name, filled),
         ),
       )
     },

@@ -1,5 +1,5 @@
 /** The calls that aren't made by POST, by method and service. */
-const others: Record<string, Record<string, string>> = {
+const callsByVerb: Record<string, Record<string, string>> = {
   GET: {
     acceptance: 'getAcceptanceIdByPlanId getRenovationAcceptanceDetail',
     ActivityRechargeManagement: 'GetMemberActvityForRecharge',
@@ -266,7 +266,7 @@ const others: Record<string, Record<string, string>> = {
   },
 }
 const verbs = new Map(
-  Object.entries(others).flatMap(([verb, services]) =>
+  Object.entries(callsByVerb).flatMap(([verb, services]) =>
     Object.entries(services).flatMap(([service, methods]) =>
       methods.split(' ').map((method) => [`${service}/${method}`.toLowerCase(), verb] as const),
     ),

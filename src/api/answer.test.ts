@@ -7,11 +7,11 @@ test.each([
   ['none, where only others are found', shops, 'S', undefined],
   ['the first, where rows don’t say which they are', [{ name: '一店' }, { name: '二店' }], 'S1', { name: '一店' }],
   ['none, where nothing is found', null, 'S1', undefined],
-])('the row of a code is %s', (_case, items, code, expected) => {
+])('the row found for a code is %s', (_case, items, code, expected) => {
   expect(rowWith<{ code?: string; name?: string }>({ items }, 'code', code)).toEqual(expected)
 })
 
-test('all rows are asked for, whether a service counts them, gives fewer than asked, or always the first ones', async () => {
+test('allRows loads every row, even uncounted or in short pages, and stops when a page repeats', async () => {
   const rows = Array.from({ length: 25 }, (_, id) => ({ id }))
   const from = (skip: number, count: number) => rows.slice(skip, skip + count)
   const all = async (answer: (skip: number) => PageAnswer<{ id: number }>) => {
@@ -26,7 +26,7 @@ test('all rows are asked for, whether a service counts them, gives fewer than as
   expect(await all(() => null)).toEqual([0, [0]])
 })
 
-test('null is a page without rows, but no empty record', () => {
+test('an answer of null is read as an empty list, but is an error where a record is expected', () => {
   expect(withLists<{ items: object[] }, 'items'>(null, 'items')).toEqual({ items: [] })
   expect(() => withLists<{ payments: object[] }, 'payments'>(null, 'payments')).toThrow('记录不存在或已被删除')
 })

@@ -36,13 +36,13 @@ export function rowWith<T extends object>(answer: PageAnswer<T>, field: keyof T,
  */
 export async function findRow<T extends object>(
   ask: (maxResultCount: number) => Promise<PageAnswer<T>>,
-  few: number,
+  firstCount: number,
   field: keyof T,
   value: unknown,
 ) {
-  const found = await ask(few)
+  const found = await ask(firstCount)
   const row = rowWith(found, field, value)
-  return row || rowsFrom(found).length < few ? row : rowWith(await ask(9999), field, value)
+  return row || rowsFrom(found).length < firstCount ? row : rowWith(await ask(9999), field, value)
 }
 
 /**
@@ -55,12 +55,12 @@ export async function allRows<T extends { id: unknown }>(
 ) {
   const rows = new Map<unknown, T>()
   for (;;) {
-    const known = rows.size
-    const { items, totalCount } = answeredPage(await ask({ SkipCount: known, MaxResultCount: size }))
+    const countBefore = rows.size
+    const { items, totalCount } = answeredPage(await ask({ SkipCount: countBefore, MaxResultCount: size }))
     const found = items ?? []
     for (const row of found) rows.set(row.id, row)
     const isLast = totalCount ? rows.size >= totalCount : found.length < size
-    if (isLast || rows.size === known) return { items: [...rows.values()], totalCount: totalCount ?? 0 }
+    if (isLast || rows.size === countBefore) return { items: [...rows.values()], totalCount: totalCount ?? 0 }
   }
 }
 

@@ -1,11 +1,11 @@
 import { storage } from '@/platform'
 import { kept, type Environment } from '@/store'
 import { config } from './environment'
-import { mayReceiveGuide, mayReceiveToken } from './hosts'
+import { mayReceiveGuideToken, mayReceiveToken } from './hosts'
 import type { Grant } from './token'
 
 /** The signed-in user, whom another window may change at any time. */
-export const whoAsks = () => `${storage.owner()}/${kept.userId.get()}`
+export const currentUserKey = () => `${storage.owner()}/${kept.userId.get()}`
 
 /** A sign-in that isn't complete yet. Its tenant and token are used only for the requests that pass it, and never stored. */
 export interface SignIn {
@@ -94,10 +94,10 @@ const signingIn: Asker = {
     carrying(signIn?.grant && mayReceiveToken(address, signIn.environment) && `Bearer ${signIn.grant.access_token}`),
 }
 
-const others: Record<NonNullable<AskedBy['as']>, Asker> = {
+const askersByName: Record<NonNullable<AskedBy['as']>, Asker> = {
   user,
   guide: {
-    tokens: (address) => carrying(mayReceiveGuide(address) && (kept.Authorization.get() ?? '')),
+    tokens: (address) => carrying(mayReceiveGuideToken(address) && (kept.Authorization.get() ?? '')),
     renewable: () => [guidesToken],
     isPlain: true,
   },
@@ -110,7 +110,7 @@ const others: Record<NonNullable<AskedBy['as']>, Asker> = {
 
 export function askerOf({ signIn, as }: AskedBy) {
   if (signIn && (!as || as === 'user')) return signingIn
-  return as ? others[as] : userAndGuide
+  return as ? askersByName[as] : userAndGuide
 }
 
 /** Asks the user to sign in again, unless there is a newer token by now: the refusal was about the old one. */

@@ -1,7 +1,7 @@
 import { storedFamily } from '@/platform'
 import { kept } from '@/store'
 import type { Answer } from './answer'
-import { whoAsks } from './askers'
+import { currentUserKey } from './askers'
 import { request, type RequestOptions } from './client'
 import { serviceUrl, type ServicePrefix } from './environment'
 import { messageOf, ReportedError, ServerError } from './errors'
@@ -70,11 +70,11 @@ async function ask<T>(
   const isWhole = typeof options.lastKnown !== 'object'
   const about = isWhole ? data : options.lastKnown
   const name = `${kept.userId.get()}:${address}${about === undefined ? '' : JSON.stringify(about)}`
-  const asker = whoAsks()
+  const asker = currentUserKey()
   const memory = options.lastKnown ? answers.of(name) : undefined
-  const known = memory && lastAnswer(name, isWhole)
-  const timeout = known === undefined ? options.timeout : Math.min(options.timeout ?? patience, patience)
-  if (known !== undefined) options.meanwhile?.(known as Answer<T>)
+  const storedAnswer = memory && lastAnswer(name, isWhole)
+  const timeout = storedAnswer === undefined ? options.timeout : Math.min(options.timeout ?? patience, patience)
+  if (storedAnswer !== undefined) options.meanwhile?.(storedAnswer as Answer<T>)
   try {
     const reply = await request(method, address, data, {
       ...options,
@@ -84,12 +84,12 @@ async function ask<T>(
     patience = longest
     const result = unwrapped(reply.data, options.unwrap) as Answer<T>
     // After a sign-out the answer must not be stored: the next user would find it.
-    if (whoAsks() === asker) memory?.set(result)
+    if (currentUserKey() === asker) memory?.set(result)
     return result
   } catch (error) {
     if (!options.lastKnown || !(error instanceof ReportedError)) throw error
     if (error.status === 1) patience = 2_000
-    if (known !== undefined && error.outcome !== 'refused') return known as Answer<T>
+    if (storedAnswer !== undefined && error.outcome !== 'refused') return storedAnswer as Answer<T>
     // `request` was told to be quiet, so the error is shown here.
     if (!options.quiet) showError(error)
     throw error

@@ -25,7 +25,7 @@ const failure = (work: Promise<unknown>) =>
     (error) => error,
   )
 
-test('a request goes to its service with the headers of the user, and only there', async () => {
+test("a request goes to its service with the user's token, which no other host gets", async () => {
   const { requests } = playBackEnd({ 'Ou/Get': 1 })
   await call.get('basicPort', 'Ou/Get', {
     id: 3,
@@ -49,7 +49,7 @@ test.each([
     { appWdz: true, receiptConfirmMobile: true },
   ],
   [{ goodsProductApprove: true, list: ['a', 'b'] }, { Router: 'goodsProductApprove' }, ['a', 'b']],
-])('the fields %j choose headers', async (body, headers, sent) => {
+])('the fields %j of a request set its headers', async (body, headers, sent) => {
   const { requests } = playBackEnd({ 'Bill/Save': 1 })
   await call.post('sale', 'Bill/Save', body)
   expect(requests[0].headers).toMatchObject(headers)
@@ -64,9 +64,9 @@ test.each<[string, PageAnswer<number>, number[]]>([
   ['a page that isn’t there, beside sums', { pagedResultDtoList: null }, []],
   ['a plain list', [3], [3]],
   ['nothing', null, []],
-])('%s is read as a list', (_answer, answer, rows) => expect(rowsFrom(answer)).toEqual(rows))
+])('a service may answer a list with %s', (_answer, answer, rows) => expect(rowsFrom(answer)).toEqual(rows))
 
-test('a stored file is known, also when the service doesn’t call its answer JSON', async () => {
+test("the answer to an upload is understood even when the service doesn't call it JSON", async () => {
   const stored = { result: [{ imagePath: 'upload/1.png' }] }
   const send = () => upload('image', 'ImageUpload/UploadImage', new Blob(['x']), { name: 'x.png' })
   const { replies } = playBackEnd({ 'ImageUpload/UploadImage': plain(JSON.stringify(stored)) })
@@ -77,12 +77,12 @@ test('a stored file is known, also when the service doesn’t call its answer JS
   expect(await failure(send())).toMatchObject({ message: '上传失败，请重试' })
 })
 
-test('a chain that has set none of its parameters has none', async () => {
+test('an answer of null means that the chain has set no parameters', async () => {
   playBackEnd({ 'BasParaConfig/GetParasByCodes': null })
   expect(await GET_SYSTEM_PARAM({ ouId: 3 })).toEqual({})
 })
 
-test('a parameter that comes as a number is read like its text, and 0 is a value', async () => {
+test("a parameter that is sent as a number is read as text, and 0 isn't taken for empty", async () => {
   playBackEnd({
     'BasParaConfig/GetParasByCodes': [
       { paraCode: 'KC0072', paraValue: 0 },
@@ -94,7 +94,7 @@ test('a parameter that comes as a number is read like its text, and 0 is a value
   expect(await GET_SYSTEM_PARAMS({ ouId: 4 })).toEqual({ KC0072: '0', Sale0025: '1', KC0023: null })
 })
 
-test('a request with `debounce` isn’t sent twice while it is on its way, whichever other requests use the address', async () => {
+test('a request with `debounce` is refused while the same request is still on its way', async () => {
   let answer: (saved: number) => void = () => {}
   const { requests } = playBackEnd({ 'Bill/Save': () => new Promise((resolve) => (answer = resolve)) })
   const address = 'https://erp.test/sale/api/services/app/Bill/Save'
@@ -159,7 +159,7 @@ test('without a connection the last answer is used, but only for the same user',
   expect(await failure(ask())).toMatchObject({ outcome: 'unknown' })
 })
 
-test('after an update without a network the settings that the last release has stored are still known', async () => {
+test('parameters that the last release has stored are still used offline after an update', async () => {
   const { replies } = playBackEnd({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0072', paraValue: '1' }] })
   const body = { isGroupMax: false, ouId: 3, shopId: 0, paraCodes: ['KC0072', 'KC0059'] }
   await call.post('basicPort', 'BasParaConfig/GetParasByCodes', body, { lastKnown: true })
@@ -197,7 +197,7 @@ test('a request is not sent again in the name of somebody else, who has signed i
 test.each([
   ['the token in use', 'Bearer T', 1],
   ['somebody who has signed out since', undefined, 0],
-])('a 401 for %s asks for a new sign-in only when it is needed', async (_token, inUse, asked) => {
+])('a 401 asks for a new sign-in only when its token is still in use (%s)', async (_token, inUse, asked) => {
   vi.useFakeTimers()
   const signInNeeded = vi.fn()
   connectSession({ signInNeeded, tokenReady: () => undefined })
@@ -344,7 +344,7 @@ test('a clock that was ahead and has been set right is believed again, also with
   }
 })
 
-test('a device whose clock has fallen back by years reads that, and nothing about the network', async () => {
+test('a user whose device clock is years behind is told this, not that the network has failed', async () => {
   const meta = Object.assign(document.createElement('meta'), { name: 'built', content: '2026-12-24' })
   document.head.append(meta)
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2021-01-01T04:00:00Z') })

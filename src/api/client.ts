@@ -1,12 +1,12 @@
 import { toast, type HttpReply } from '@/platform'
 import { clockFault } from './clockFault'
-import { askerOf, refused, whoAsks, type AskedBy } from './askers'
+import { askerOf, refused, currentUserKey, type AskedBy } from './askers'
 import { config } from './environment'
-import { messageOf, ownWords, ReportedError, ServerError } from './errors'
+import { messageOf, serviceMessage, ReportedError, ServerError } from './errors'
 import { reachable } from './hosts'
 import { packText } from './packText'
 import { timed } from './serverClock'
-import { settingsKnown } from './settings'
+import { waitForSettings } from './settings'
 
 export interface RequestOptions extends AskedBy {
   /** In ms. */
@@ -45,7 +45,7 @@ const routers: Record<string, string> = {
   goodsProductApprove: 'goodsProductApprove',
 }
 /** The field that sets this header. */
-export const flagOf = (router: string) => Object.keys(routers).find((field) => routers[field] === router)!
+export const routerFieldOf = (router: string) => Object.keys(routers).find((field) => routers[field] === router)!
 
 function headersFor(address: string, fields: Fields, options: RequestOptions): Record<string, string> {
   const { tokens, isPlain } = askerOf(options)
@@ -115,7 +115,7 @@ const failures: Record<number, [key: string, text: string]> = {
  */
 const turnedAway = [403, 404, 408, 425, 429]
 const isUnheard = ({ status, data }: HttpReply) =>
-  turnedAway.includes(status) && !ownWords(data) && !(data as { code?: unknown } | null)?.code
+  turnedAway.includes(status) && !serviceMessage(data) && !(data as { code?: unknown } | null)?.code
 
 /** Returns a good reply. Otherwise it shows the error and throws `ReportedError`, or throws a `ServerError` for the caller to show. */
 function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: () => void) {
@@ -131,7 +131,8 @@ function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: ()
   if (status in failures || status >= 500 || wasUnheard) {
     const [key, fallback] = failures[status] ?? failures[500]
     // A gateway that is closed may say why.
-    const text = (status > 500 && ownWords(data)) || (!status && clockFault()) || packText('HomePageAPP', key, fallback)
+    const text =
+      (status > 500 && serviceMessage(data)) || (!status && clockFault()) || packText('HomePageAPP', key, fallback)
     const isTold = !quiet || status === 401
     if (isTold) toast(text)
     if (status === 401) signInAgain()
@@ -152,14 +153,14 @@ export function request(
 ): Promise<HttpReply> {
   const fields = (data && typeof data === 'object' && !Array.isArray(data) ? data : {}) as Fields
   return once(address, !!fields.debounce, async () => {
-    await settingsKnown()
+    await waitForSettings()
     const asker = askerOf(options)
     await asker.ready?.()
     const { absolute, url, body } = sentFor(method, address, data, fields, options)
     const { timeout, signal, progress, unread, long } = options
     const headersNow = () => headersFor(absolute, fields, options)
     let headers = headersNow()
-    const user = whoAsks()
+    const user = currentUserKey()
     const ask = () => timed({ method, url, headers, body, timeout, signal, progress, unread, long })
     let reply = await ask()
     for (const token of asker.renewable?.(absolute) ?? []) {
@@ -168,7 +169,7 @@ export function request(
       // A host that got no token hasn't refused any.
       if (token.in(headers) !== undefined) await token.renew(isSame)
       // What one user has sent must not be done in the name of the next.
-      if (whoAsks() !== user) break
+      if (currentUserKey() !== user) break
       if (isSame() || !token.in(headersNow())) continue
       // The old token had expired, so nothing has been done yet: try again with the new one.
       headers = headersNow()

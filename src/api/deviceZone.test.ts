@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { shownToast } from '@/platform/feedback/toast'
 import { tellZone } from './deviceZone'
 
-test('who works on a device of another time zone reads it once', () => {
+test('a user whose device is in another time zone is told so once', () => {
   const tells = (zone: number | undefined) => {
     shownToast.now = undefined
     tellZone(zone)

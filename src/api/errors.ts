@@ -37,7 +37,7 @@ export class ServerError extends Error {
 }
 
 /** What a service itself says. Gateways in front of it write their errors in other forms. */
-export const ownWords = (body: unknown) =>
+export const serviceMessage = (body: unknown) =>
   (body as { error?: { message?: string } | null } | null)?.error?.message || undefined
 
 export function messageOf(body: unknown): string | undefined {

@@ -19,7 +19,7 @@ afterEach(() => storage.belongTo(''))
 test('each group finds its own values and no others, also when nobody is signed in', () => {
   switchToGroup(1, 'a.com')
   scans.set([1])
-  const ofFirst = scans.here()
+  const ofFirst = scans.ofPresentOwner()
   switchToGroup(2, 'b.com')
   expect(read()).toEqual([])
   scans.set([2])
@@ -37,7 +37,7 @@ test('each group finds its own values and no others, also when nobody is signed 
 test.each([
   ['signed in', () => kept.USER_INFO.set({ groupId: 1 } as never)],
   ['signed out', () => kept.groupCodeInfo.set('@A.com')],
-])('values from before groups were separated belong to the group that signed in last: %s', (_how, before) => {
+])('values stored by older versions belong to the group that signed in last (%s)', (_how, before) => {
   scans.set([1])
   before()
   restoreGroup()
@@ -47,7 +47,7 @@ test.each([
   expect(read()).toEqual([1])
 })
 
-test('a sale from before moves to the group of its order, and its copy stays until it is saved there', async () => {
+test("an older version's open sale moves to its order's group, and its copy stays until saved", async () => {
   sale.set({ order: { sent: { sdPosOrderInputDto: { groupId: 2 } } } })
   kept.USER_INFO.set({ groupId: 1 } as never)
   restoreGroup()

@@ -38,10 +38,10 @@ export function switchToGroup(groupId: number, groupCode?: string) {
 
 /** When a window opens it uses the values of the last group, whether or not somebody is signed in. */
 export function restoreGroup() {
-  const now = kept.USER_INFO.get()?.groupId
+  const groupId = kept.USER_INFO.get()?.groupId
   const code = kept.groupCodeInfo.get()
-  const known = groups.get()
-  if (known) belongTo({ first: known.first, last: now ?? known.last })
-  else if (now !== undefined) belongTo({ first: { id: now }, last: now })
+  const storedGroups = groups.get()
+  if (storedGroups) belongTo({ first: storedGroups.first, last: groupId ?? storedGroups.last })
+  else if (groupId !== undefined) belongTo({ first: { id: groupId }, last: groupId })
   else if (code) belongTo({ first: { code } })
 }

@@ -12,12 +12,12 @@ test.each([
   ['https://erp.test//elsewhere.test/x', '/relay/1//elsewhere.test/x'],
   ['https://erp.test:8443/basicdata/Get', 'https://erp.test:8443/basicdata/Get'],
   ['/settings.json', '/settings.json'],
-])('%s is asked for at %s', (address, asked) => {
+])('a request to %s is sent to %s', (address, asked) => {
   settings.relayed = ['https://chain.test', 'https://ERP.test/']
   expect(reachable(address)).toBe(asked)
 })
 
-test('the tenant’s host gets the token in whichever way its address is written', () => {
+test("the tenant's host gets the token however its address is written, and similar hosts don't", () => {
   storage.set('apiUrl', { baseIP: 'https://ERP.test:443' })
   expect(
     ['https://erp.test/x', 'https://erp.test.evil.test/x', 'http://erp.test/x'].map((address) =>

@@ -24,7 +24,7 @@ export function isSafeHost(address: string | undefined) {
 
 /** Whether the address belongs to the tenant or to a host that the settings name. */
 export function isKnownHost(address: string, environment = kept.apiUrl.get()) {
-  const known = [
+  const knownHosts = [
     environment?.baseIP,
     environment?.loginIP,
     settings.chainGateway,
@@ -36,7 +36,7 @@ export function isKnownHost(address: string, environment = kept.apiUrl.get()) {
     settings.aiService,
     ...settings.trustedHosts,
   ]
-  return hostOf(address, known) >= 0
+  return hostOf(address, knownHosts) >= 0
 }
 
 export const mayReceiveToken = (address: string, environment = kept.apiUrl.get()) =>
@@ -52,7 +52,7 @@ const isSealed = (address: string) => {
 export const mayHoldToken = (address: string) => isSealed(address) && isKnownHost(address)
 
 /** The guide's token may also be sent to the online mall of the guide's shops. */
-export const mayReceiveGuide = (address: string) =>
+export const mayReceiveGuideToken = (address: string) =>
   mayReceiveToken(address) || (isSafeHost(address) && hostOf(address, [kept.guiderMess.get()?.mallUrl]) >= 0)
 
 /** The address of a WebSocket. It contains the token, so it must be encrypted, except to the app's own server. */

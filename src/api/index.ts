@@ -4,7 +4,7 @@ export { allRows, answeredPage, findRow, rowsFrom, rowWith, withLists, type Answ
 export { canInstall, installRelease, newerRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'
 export { connectGuide } from './askers'
-export { flagOf, request } from './client'
+export { routerFieldOf, request } from './client'
 export { messageOf, ReportedError, ServerError, type Outcome } from './errors'
 export { config, pictureUrl, serviceUrl, smallPictureUrl, type ServicePrefix } from './environment'
 export { foreignHost, isKnownHost, isPartner, mayHoldToken, mayReceiveToken, reachable, socketAddress } from './hosts'
@@ -15,7 +15,7 @@ export {
   GET_LANGUAGE_BY_URL,
   getSystemLanguages,
   setAppLanguage,
-  storedLanguage,
+  initialLanguage,
 } from './languages'
 export type { ParameterCode, Parameters } from '@/store'
 export { forgetSystemParams, GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS } from './parameters'
@@ -23,7 +23,7 @@ export {
   GET_BUTTON_PERMISSION,
   getButtonPermission,
   grants,
-  guessRights,
+  setGuessedRights,
   pricesFor,
   rightsOn,
   useRights,
@@ -33,7 +33,7 @@ export {
 export { prepareSession, session, signInPage, type Entry } from './session'
 export { addressIn, safePicture, safeUrl } from './safeUrl'
 export { forgetAtSignIn, remember } from './remember'
-export { loadSettings, settings, settingsKnown, type Settings } from './settings'
+export { loadSettings, settings, waitForSettings, type Settings } from './settings'
 export { reasonOf, showError, tellUncaught } from './showError'
 export { untranslated, useTexts, type Text, type Translate } from './texts'
 export { aesEncrypt, requestToken, type Credentials, type Grant } from './token'

@@ -13,7 +13,7 @@ const backEndNames: Record<string, string> = { 'en-CN': 'en', 'zh-TW': 'zh-Hant'
 export const followSystem = 'defaultSystem'
 
 /** The modules whose texts are loaded or loading, and their language. */
-const asked = new Map<string, string>()
+const languageByModule = new Map<string, string>()
 
 /** The modules that are loaded again when the language changes: these, and any that a page has used. */
 const modules = new Set(['HomePageAPP', 'BasicDataAPP', 'soldOrderApp', 'SmartVendingMachineAPP', 'ShopTools'])
@@ -23,38 +23,38 @@ export async function GET_LANGUAGE_BY_URL(url: string): Promise<Pack | ''> {
   modules.add(url)
   void needEnglish()
   const languageName = defaultLanguageName(state.appLanguage)
-  asked.set(url, languageName)
+  languageByModule.set(url, languageName)
   const query = { url, languageName }
-  const take = (pack: Pack | null) => {
+  const storePack = (pack: Pack | null) => {
     // The user may have changed the language in the meantime.
-    if (asked.get(url) === languageName) setData({ key: `${url}Language`, value: pack ?? {} })
+    if (languageByModule.get(url) === languageName) setData({ key: `${url}Language`, value: pack ?? {} })
   }
   try {
     const pack = await call.get<Pack | null>('basicPort', 'Language/GetLanguageTextsOfModule', query, {
       lastKnown: true,
       // Without the stored copy each page would start in Chinese.
-      meanwhile: take,
+      meanwhile: storePack,
       quiet: true,
     })
-    take(pack)
+    storePack(pack)
     return pack ?? ''
   } catch (error) {
-    if (asked.get(url) === languageName) asked.delete(url)
+    if (languageByModule.get(url) === languageName) languageByModule.delete(url)
     throw error
   }
 }
 
 /** Cached, since every row of a list looks up its texts. */
-let known = { locale: '', name: '' }
+let cachedLanguage = { locale: '', name: '' }
 function nameOfAppLanguage() {
   const locale = state.appLanguage
-  if (known.locale !== locale) known = { locale, name: defaultLanguageName(locale) }
-  return known.name
+  if (cachedLanguage.locale !== locale) cachedLanguage = { locale, name: defaultLanguageName(locale) }
+  return cachedLanguage.name
 }
 
 /** Loads a module's texts once for each language. Before the tenant is known there is no back end to ask. */
 export function needPack(url: string) {
-  if (asked.get(url) === nameOfAppLanguage() || !config().base.ip) return
+  if (languageByModule.get(url) === nameOfAppLanguage() || !config().base.ip) return
   GET_LANGUAGE_BY_URL(url).catch(() => {})
 }
 
@@ -77,14 +77,14 @@ export async function getSystemLanguages(options?: { quiet: boolean }) {
     languageNameApp: languageNameApp || name,
   }))
   if (covering.length) kept.systemLanguages.set(covering)
-  known.locale = ''
+  cachedLanguage.locale = ''
   // Load texts again that were requested under the device's name for the language.
-  for (const url of [...asked.keys()]) needPack(url)
+  for (const url of [...languageByModule.keys()]) needPack(url)
   return languages
 }
 
 /** Tells the back end which language the app shows, since its states and refusals come in the user's own. */
-export async function tellLanguage({ items, defaultLanguageName: told }: Languages) {
+export async function sendLanguage({ items, defaultLanguageName: told }: Languages) {
   const name = defaultLanguageName(state.appLanguage)
   if (name !== told && items.some((offered) => offered.name === name))
     await call.post('basicPort', 'Language/SetDefaultLanguage', { name }, { quiet: true })
@@ -93,11 +93,11 @@ export async function tellLanguage({ items, defaultLanguageName: told }: Languag
 /** The back end's name for a device language, when it has one. */
 export function FIND_SYSTEM_LANGUAGE(code: string | undefined) {
   if (!code) return undefined
-  const offered = kept.systemLanguages.get() ?? []
-  const covers = offered.find((language) => language.languageNameApp.includes(code))
-  if (covers || backEndNames[code]) return covers?.languageName
+  const offeredLanguages = kept.systemLanguages.get() ?? []
+  const coveringLanguage = offeredLanguages.find((language) => language.languageNameApp.includes(code))
+  if (coveringLanguage || backEndNames[code]) return coveringLanguage?.languageName
   // "en" also stands for "en-US" where nothing says which devices it is for.
-  return offered.find(({ languageName }) => code.startsWith(`${languageName}-`))?.languageName
+  return offeredLanguages.find(({ languageName }) => code.startsWith(`${languageName}-`))?.languageName
 }
 
 /** The back end's name for a language, given by the device's or the user's name for it. */
@@ -107,7 +107,7 @@ export function defaultLanguageName(locale: string) {
 }
 
 /** The language in which the app starts: the user's choice, else the device's. */
-export function storedLanguage() {
+export function initialLanguage() {
   const chosen = kept.languageSelectKey.get() === followSystem ? undefined : kept.appLanguage.get()
   return chosen ?? defaultLanguageName(device.language)
 }

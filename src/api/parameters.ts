@@ -22,11 +22,13 @@ async function ask({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope)
   // Each release may ask for other codes. What it has stored must be found after the next update, too.
   const about = { isGroupMax, ouId, shopId }
   const options = { lastKnown: about, quiet: true }
-  const found = rowsFrom<Parameter>(
+  const parameters = rowsFrom<Parameter>(
     await call.post('basicPort', 'BasParaConfig/GetParasByCodes', { ...about, paraCodes }, options),
   )
   // Pages compare strings, and 0 is a value too.
-  return found.map((item) => (typeof item.paraValue === 'number' ? { ...item, paraValue: `${item.paraValue}` } : item))
+  return parameters.map((item) =>
+    typeof item.paraValue === 'number' ? { ...item, paraValue: `${item.paraValue}` } : item,
+  )
 }
 
 /**
@@ -60,14 +62,14 @@ export const forgetSystemParams = () => remembered.clear()
 export async function GET_SYSTEM_PARAM(options: ParameterScope = {}): Promise<Parameters> {
   const slot = options.isGroupMax ? 'groupMax' : (options.ouId ?? 0)
   const key = `${slot}/${options.shopId ?? 0}`
-  const known = remembered.get(key) ?? ask(options)
-  remembered.set(key, known)
+  const answer = remembered.get(key) ?? ask(options)
+  remembered.set(key, answer)
   // A failed request is repeated next time.
-  known.catch(() => void (remembered.get(key) === known && remembered.delete(key)))
-  const found = (await known).map(({ paraCode, paraValue }) => [paraCode, paraValue])
+  answer.catch(() => void (remembered.get(key) === answer && remembered.delete(key)))
+  const loadedValues = (await answer).map(({ paraCode, paraValue }) => [paraCode, paraValue])
   const cached = Object.entries(state.systemParaCache).map(([code, { paraTypeId, paraValue }]) => [
     code,
     paraTypeId === 2 ? (paraValue as Record<string, unknown>)[slot] : paraValue,
   ])
-  return Object.fromEntries([...found, ...cached].filter(([, value]) => !!value))
+  return Object.fromEntries([...loadedValues, ...cached].filter(([, value]) => !!value))
 }

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { playBackEnd } from '#test/backEnd'
 import type { ButtonPermission } from '@/store'
-import { rightsOf, toldRights } from '../../server/sandbox/engine/rights'
+import { rightsOf, listedRights } from '../../server/sandbox/engine/rights'
 import { accounts } from '../../server/sandbox/world/people'
 import { guessedRights } from './assumed'
-import { grants, guessRights, rightsOn } from './permissions'
+import { grants, setGuessedRights, rightsOn } from './permissions'
 
-guessRights(guessedRights)
+setGuessedRights(guessedRights)
 
-test('a right is a yes or a no in whichever form it comes, and neither where it is empty', async () => {
+test('a right is read from any form of yes or no, and is left out when it is empty', async () => {
   const [yes, no] = [
     [true, 1, '1', 'true'],
     [false, 0, '0', 'false'],
@@ -33,13 +33,13 @@ test.each<[page: string, known: ButtonPermission | undefined, right: string, may
   expect(grants(page, known, right)).toBe(may)
 })
 
-test('the sandbox names only the rights that chains keep, and its people may do the same as if it named all', () => {
+test("rights that the sandbox doesn't name are guessed just as it would have set them", () => {
   const guesses = Object.entries(guessedRights).flatMap(([page, rights]) =>
     Object.keys(rights).map((right) => [page, right === '*' ? 'Create' : right] as const),
   )
   for (const user of accounts())
     for (const [page, right] of guesses.filter(([of]) => of !== 'MPOS'))
-      expect([user.userCode, page, right, grants(page, toldRights(user, page), right)]).toEqual([
+      expect([user.userCode, page, right, grants(page, listedRights(user, page), right)]).toEqual([
         user.userCode,
         page,
         right,

@@ -40,13 +40,13 @@ export async function getButtonPermission(pageKey: string) {
 
 let guessed: GuessedRights = {}
 /** Sets the guesses of `assumed.ts`. They are loaded with the table of all pages, since sign-in needs no rights. */
-export const guessRights = (table: GuessedRights) => void (guessed = table)
+export const setGuessedRights = (table: GuessedRights) => void (guessed = table)
 
 /** Whether the user may do something on a page, by what is known of the rights there. Before anything is known, nobody may. */
-export function grants(pageKey: string, known: ButtonPermission | null | undefined, right: string): boolean {
-  if (!known) return false
+export function grants(pageKey: string, knownRights: ButtonPermission | null | undefined, right: string): boolean {
+  if (!knownRights) return false
   const guess = guessed[pageKey]?.[right] ?? guessed[pageKey]?.['*'] ?? false
-  return known[right] ?? (typeof guess === 'string' ? grants(pageKey, known, guess) : guess)
+  return knownRights[right] ?? (typeof guess === 'string' ? grants(pageKey, knownRights, guess) : guess)
 }
 
 /**
@@ -54,31 +54,31 @@ export function grants(pageKey: string, known: ButtonPermission | null | undefin
  * by an explicit no.
  */
 export function useRights(pageKey: string) {
-  const known = computed((): ButtonPermission | undefined => state.buttonPermissionMap[pageKey])
+  const knownRights = computed((): ButtonPermission | undefined => state.buttonPermissionMap[pageKey])
   const hasFailed = ref(false)
-  let asking: Promise<unknown> | undefined
+  let request: Promise<unknown> | undefined
 
   /** Loads the rights unless they are known. */
   async function load() {
-    if (known.value) return
-    asking ??= getButtonPermission(pageKey)
+    if (knownRights.value) return
+    request ??= getButtonPermission(pageKey)
       .catch((error) => {
         hasFailed.value = true
         showError(error)
       })
-      .finally(() => (asking = undefined))
-    await asking
+      .finally(() => (request = undefined))
+    await request
   }
   void load()
   // Requests on their way may still use the old token; they are repeated when they fail.
-  events.on('TOKEN_UPDATED', () => void Promise.resolve(asking).then(load))
+  events.on('TOKEN_UPDATED', () => void Promise.resolve(request).then(load))
 
   return {
     load,
-    rights: known,
-    failed: computed(() => hasFailed.value && !known.value),
-    can: (action: string) => grants(pageKey, known.value, action),
-    isHidden: (field: string) => known.value?.[field] === false,
+    rights: knownRights,
+    failed: computed(() => hasFailed.value && !knownRights.value),
+    can: (action: string) => grants(pageKey, knownRights.value, action),
+    isHidden: (field: string) => knownRights.value?.[field] === false,
   }
 }
 
@@ -99,6 +99,6 @@ export function pricesFor({ can, isHidden }: Pick<ReturnType<typeof useRights>, 
   return {
     sees,
     /** The price, or its mask. */
-    shown: <T>(right: PriceRight, price: T) => (sees(right) ? price : (rule?.masks?.[right] ?? '**')),
+    priceOrMask: <T>(right: PriceRight, price: T) => (sees(right) ? price : (rule?.masks?.[right] ?? '**')),
   }
 }

@@ -8,9 +8,9 @@ test.each<[PriceRule | undefined, granted: unknown, missing: unknown, refused: u
   [{ seenBy: 'granted' }, 8, '**', '**'],
   [{ seenBy: 'notRefused' }, 8, 8, '**'],
   [undefined, 8, 8, 8],
-])('by %o a price is shown as %s when it is granted, %s without a word, %s when refused', (rule, ...shown) => {
+])('by the rule %o a price shows as %s when granted, %s when nothing is said, %s when refused', (rule, ...shown) => {
   const answers = [true, undefined, false].map((right) =>
-    pricesFor({ can: () => right === true, isHidden: () => right === false }, rule).shown('Price', 8),
+    pricesFor({ can: () => right === true, isHidden: () => right === false }, rule).priceOrMask('Price', 8),
   )
   expect(answers).toEqual(shown)
 })

@@ -8,13 +8,13 @@ events.on('TOKEN_UPDATED', ({ refresh }) => refresh || ofChain.forEach((answers)
 
 /** Caches the answer for each key until somebody signs in; failed and empty answers are requested again. */
 export function remember<K, A>(ask: (key: K) => Promise<A>) {
-  const known = new Map<string, Promise<A>>()
-  forgetAtSignIn(known)
+  const answers = new Map<string, Promise<A>>()
+  forgetAtSignIn(answers)
   return (key: K) => {
     const name = JSON.stringify(key)
-    const answer = known.get(name) ?? ask(key)
-    known.set(name, answer)
-    const forget = () => void (known.get(name) === answer && known.delete(name))
+    const answer = answers.get(name) ?? ask(key)
+    answers.set(name, answer)
+    const forget = () => void (answers.get(name) === answer && answers.delete(name))
     answer.then((value) => value ?? forget(), forget)
     return answer
   }

@@ -25,13 +25,13 @@ test.each([
   ['https://', undefined],
   ['  ', undefined],
   [undefined, undefined],
-])('%s opens as %s', (address, opened) => expect(safeUrl(address)).toBe(opened))
+])('safeUrl turns the address %s into %s', (address, opened) => expect(safeUrl(address)).toBe(opened))
 
 test('a blob opens only where the caller asks for it', () => {
   expect(safeUrl('blob:https://app.test/1', { blob: true })).toBe('blob:https://app.test/1')
 })
 
-test('a picture by http is asked for by https, but on the own picture host', () => {
+test("a picture's http address becomes https, except on the tenant's own picture host", () => {
   expect(safePicture('http://faces.test/1.png')).toBe('https://faces.test/1.png')
   expect(safePicture('http://pictures.test/1.png')).toBe('http://pictures.test/1.png')
   expect(safePicture('javascript:alert(1)')).toBeUndefined()

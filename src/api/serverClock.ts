@@ -1,4 +1,4 @@
-import { learnTime, recallTime } from '@/common'
+import { learnTime, setTimeOffset } from '@/common'
 import { send, stored, toast } from '@/platform'
 import { updateToday } from '@/store'
 import { packText } from './packText'
@@ -11,29 +11,29 @@ const longestOff = 10 * minute
  * are right.
  */
 const clockIsOff = stored<{ by: number; at: number }>('clockIsOff', { in: 'local', until: 'removed' })
-const last = clockIsOff.get()
+const lastFault = clockIsOff.get()
 // A clock that shows an earlier time than before has been corrected: the stored difference is removed for good.
-const isStillOff = !!last && Date.now() >= last.at
+const isStillOff = !!lastFault && Date.now() >= lastFault.at
 if (!isStillOff) clockIsOff.remove()
-recallTime(isStillOff ? last.by : 0)
+setTimeOffset(isStillOff ? lastFault.by : 0)
 updateToday()
 
 /** Sends a request, and learns the server's time from the answer. */
 export async function timed(request: Parameters<typeof send>[0]) {
   const askedAt = Date.now()
   const reply = await send(request)
-  const off = learnTime(reply.headers.get('date'), askedAt)
-  if (off === undefined) return reply
+  const offset = learnTime(reply.headers.get('date'), askedAt)
+  if (offset === undefined) return reply
   updateToday()
-  const before = clockIsOff.get()
-  const now = Math.abs(off) > longestOff ? off : undefined
-  if (now === before?.by && !(before && askedAt - before.at > minute)) return reply
-  clockIsOff.set(now === undefined ? undefined : { by: now, at: askedAt })
+  const faultBefore = clockIsOff.get()
+  const notableOffset = Math.abs(offset) > longestOff ? offset : undefined
+  if (notableOffset === faultBefore?.by && !(faultBefore && askedAt - faultBefore.at > minute)) return reply
+  clockIsOff.set(notableOffset === undefined ? undefined : { by: notableOffset, at: askedAt })
   const text = packText(
     'HomePageAPP',
     'ClockIsOff',
     '设备时间或时区不准，收银和交班按服务器时间记录。请在系统设置中校准时间。',
   )
-  if (now && !before) toast(text, { duration: 10_000 })
+  if (notableOffset && !faultBefore) toast(text, { duration: 10_000 })
   return reply
 }

@@ -8,7 +8,7 @@ import { connectSession } from './askers'
 import type { ServerError } from './errors'
 import { config } from './environment'
 import { restoreGroup, switchToGroup } from './groups'
-import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage, tellLanguage } from './languages'
+import { GET_LANGUAGE_BY_URL, getSystemLanguages, initialLanguage, sendLanguage } from './languages'
 import { recordClientId } from './pushClient'
 import { showError } from './showError'
 import { endTokens, noAnswer, requestToken, type Grant } from './token'
@@ -138,23 +138,23 @@ async function signInNeeded() {
 }
 
 /** Remembered users can start before the back end has confirmed that they are still allowed in. */
-let unconfirmed = false
+let isUnconfirmed = false
 
 async function confirmUser() {
-  const who = user.value
-  if (!unconfirmed || !who) return
-  unconfirmed = false
+  const userBefore = user.value
+  if (!isUnconfirmed || !userBefore) return
+  isUnconfirmed = false
   try {
     const { record, shopCheck } = await askAdmission({ quiet: true })
-    if (!active.value || !sameUser(who, user.value)) return
+    if (!active.value || !sameUser(userBefore, user.value)) return
     if (!shopCheck) {
       keepUser(record)
       return rememberUser()
     }
   } catch (error) {
-    if (!active.value || !sameUser(who, user.value)) return
+    if (!active.value || !sameUser(userBefore, user.value)) return
     // Without an answer the next tick tries again.
-    if ((error as ServerError).outcome !== 'refused') return void (unconfirmed = true)
+    if ((error as ServerError).outcome !== 'refused') return void (isUnconfirmed = true)
   }
   // Open pages stay, but without a token nothing can be requested until the user signs in again.
   kept.token.remove()
@@ -175,7 +175,7 @@ function startServices({ hasSignedIn = false } = {}) {
   // An open sale is stored here, too, with its payments.
   void askBrowserToKeep()
   const languages = getSystemLanguages({ quiet: true })
-  if (hasSignedIn) languages.then(tellLanguage).catch(() => {})
+  if (hasSignedIn) languages.then(sendLanguage).catch(() => {})
   void languages
     .catch(() => {})
     .then(() => GET_LANGUAGE_BY_URL('HomePageAPP'))
@@ -220,8 +220,8 @@ export const session = {
 
   /** Completes a sign-in. Returns whether the same user was signed in before. */
   begin({ username, groupCode, environment, grant }: Entry, record: UserInfo, remember: boolean) {
-    const same = sameUser(kept.USER_INFO.get(), record)
-    if (!same) {
+    const isSameUser = sameUser(kept.USER_INFO.get(), record)
+    if (!isSameUser) {
       storage.endSignIn()
       forgetUser()
     }
@@ -233,10 +233,10 @@ export const session = {
     kept.ssh.set(remember)
     rememberUser()
     keepUser(record)
-    unconfirmed = false
+    isUnconfirmed = false
     keepToken(grant, false)
     startServices({ hasSignedIn: true })
-    return same
+    return isSameUser
   },
 
   /** Whether the device signs its last user in automatically. */
@@ -249,7 +249,7 @@ export const session = {
   /** Continues with the last user, with or without a network. */
   resume() {
     if (!isReloaded()) {
-      unconfirmed = true
+      isUnconfirmed = true
       // The launcher treats this like any other sign-in.
       kept.loginFlag.set(true)
     }
@@ -305,7 +305,7 @@ export function prepareSession() {
   connectSession({ signInNeeded, tokenReady })
   setUserTimeZone(() => user.value?.timeZoneId)
   state.languageSelectKey = kept.languageSelectKey.get() ?? ''
-  state.appLanguage = storedLanguage()
+  state.appLanguage = initialLanguage()
   document.documentElement.lang = state.appLanguage
   pages.guard((page, address) => {
     if (page.public || active.value) return undefined
@@ -327,11 +327,11 @@ export function prepareSession() {
     [kept.USER_INFO, kept.apiUrl, kept.CurrentShopID, kept.ContactDetail, kept.USER_LOGOUT],
     async (key) => {
       if (!user.value || stopped) return
-      const same =
+      const isUnchanged =
         key !== 'ContactDetail' &&
         sameUser(user.value, kept.USER_INFO.get()) &&
         shopHere() === kept.CurrentShop.get()?.id
-      if (same && !kept.USER_LOGOUT.get()) return
+      if (isUnchanged && !kept.USER_LOGOUT.get()) return
       stopped = true
       isStopped.set(true)
       pageStack.remove()

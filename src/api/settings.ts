@@ -51,19 +51,19 @@ const lastGood = keptSettings.get()
 /** The current settings: the last valid ones until the server's arrive. */
 export const settings = shallowReactive<Settings>({ ...defaults, ...lastGood })
 
-let arrived: Promise<void> | undefined
-let failed = false
+let arrival: Promise<void> | undefined
+let hasFailed = false
 
 async function ask() {
-  failed = false
+  hasFailed = false
   const { status, data } = await send({ method: 'GET', url: '/settings.json', timeout: 15_000 })
-  if (status !== 200 || !data || typeof data !== 'object') return void (failed = true)
+  if (status !== 200 || !data || typeof data !== 'object') return void (hasFailed = true)
   keptSettings.set(data)
   Object.assign(settings, defaults, data)
 }
 
 /** Loads the server's settings; the first page doesn't wait for them. */
-export const loadSettings = () => (arrived = ask())
+export const loadSettings = () => (arrival = ask())
 
 /** Requests wait for the settings, since these name the hosts. Only the first start of a device has to, and it tries until it gets them. */
-export const settingsKnown = () => (lastGood ? undefined : failed ? loadSettings() : arrived)
+export const waitForSettings = () => (lastGood ? undefined : hasFailed ? loadSettings() : arrival)

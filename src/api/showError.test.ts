@@ -6,7 +6,7 @@ import { tellUncaught } from './showError'
 const toast = vi.hoisted(() => vi.fn())
 vi.mock(import('@/platform'), async (original) => ({ ...(await original()), toast }))
 
-test('an uncaught refusal by a service is shown to the user, and silence that nobody has read of; an error of the app itself isn’t', async () => {
+test("uncaught refusals and unreported network errors are shown to the user, app errors aren't", async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   let error: Error = new ServerError('没有权限')
   const app = createApp(() => h('button', { onClick: () => Promise.reject(error) }))

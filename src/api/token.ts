@@ -3,7 +3,7 @@ import { kept } from '@/store'
 import { isSafeHost, mayReceiveToken, reachable } from './hosts'
 import { clockFault } from './clockFault'
 import { ServerError } from './errors'
-import { settings, settingsKnown } from './settings'
+import { settings, waitForSettings } from './settings'
 
 export interface Grant {
   access_token: string
@@ -29,7 +29,7 @@ export async function requestToken(
   { username, password, refresh_token, type }: Credentials,
   environment = kept.apiUrl.get(),
 ): Promise<Grant> {
-  await settingsKnown()
+  await waitForSettings()
   const loginIP = environment?.loginIP
   if (!isSafeHost(loginIP)) throw new ServerError('集团登录地址不安全，已停止登录')
   const form = new URLSearchParams({

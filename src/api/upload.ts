@@ -7,7 +7,7 @@ interface UploadOptions extends RequestOptions {
   /** The file's name, for blobs that have none. */
   name?: string
   /** The name of its form field; "file" by default. */
-  part?: string
+  formField?: string
   /** Further fields of the form. */
   fields?: Record<string, string>
 }
@@ -30,11 +30,11 @@ export async function upload<T>(
   service: ServicePrefix | `http${string}`,
   path: string,
   file: Blob,
-  { name, part = 'file', fields, ...options }: UploadOptions = {},
+  { name, formField = 'file', fields, ...options }: UploadOptions = {},
 ): Promise<T> {
   const form = new FormData()
   for (const [field, value] of Object.entries(fields ?? {})) form.append(field, value)
-  form.append(part, file, name ?? (file as File).name)
+  form.append(formField, file, name ?? (file as File).name)
   // The file services report errors with status 200 and without "success".
   const reply = readAnswer<T>(await call.post(service, path, form, { ...options, unwrap: 'body' }))
   if (!reply?.result || reply.error) throw new ServerError(messageOf(reply) ?? '上传失败，请重试', reply)

@@ -14,7 +14,7 @@ test.each<[Said | undefined, string]>([
   [['inNoPack', '电脑 {0} 没有回应', 'PC 1'], '电脑 PC 1 没有回应'],
   // Already translated when it was passed on.
   ['Withdrawn', 'Withdrawn'],
-])('%s is said as %s', (text, said) => {
+])('the text %s is shown as %s', (text, said) => {
   const HomePageAPPLanguage = { Cancel: 'Cancel this', 缺纸: 'No paper', Withdrawn: 'Paid out', pcOff: '{0} is off' }
   Object.assign(state, { HomePageAPPLanguage })
   expect(wording.value(text)).toBe(said)

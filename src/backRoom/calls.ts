@@ -17,7 +17,7 @@ export const inAnyState = { billStatus: 0, stockUpStatus: 0 }
  * The assumed fields with the names and ids of users who can be notified of a move. If the list names them differently,
  * nobody can be chosen.
  */
-export const notifiedUser = { leftProp: 'employeeName', selectKey: 'userId' }
+export const notifiedUserFields = { leftProp: 'employeeName', selectKey: 'userId' }
 
 /*
  * Scanned goods are asked for with `InvMoveRecordManagment/GetProductDetail`, whose `BarCode` is assumed to find the label of a piece or a batch,

@@ -1,7 +1,7 @@
 /**
  * Shared by the pages about a shop's back room: registering the device, and finding goods.
  */
-export { backRoomCalls, inAnyState, notifiedUser } from './calls'
+export { backRoomCalls, inAnyState, notifiedUserFields } from './calls'
 export { loadDevice, loadEmployee, rearWarehouse, updateRecordUser, type DeviceUser } from './deviceUser'
 export { default as FactList } from './FactList.vue'
 export { findGoods, goodsFacts, goodsName, pickerList, purposeName, storageNames, type Goods } from './goods'

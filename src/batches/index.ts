@@ -19,7 +19,7 @@ interface Line {
   rowStatus?: string
 }
 /** Whether an article has several lines, such as one for each batch: then one quantity can't be that of all of them. */
-export function severalLinesOf(lines: readonly Line[]) {
+export function isRepeatedIn(lines: readonly Line[]) {
   const counts = new Map<number, number>()
   for (const { skuId, rowStatus } of lines) {
     if (rowStatus !== 'del') counts.set(Number(skuId), (counts.get(Number(skuId)) ?? 0) + 1)
@@ -43,10 +43,10 @@ export const piecesIn = (portions: readonly Portion[]) =>
  * the rest goes to lines that have more. Lines that have gone are given with a quantity of 0.
  */
 export function spreadCodes(lines: readonly { qty: number; codes: readonly string[] }[]): string[][] {
-  const left = lines.flatMap(({ qty, codes }) => codes.slice(qty))
+  const spareCodes = lines.flatMap(({ qty, codes }) => codes.slice(qty))
   return lines.map(({ qty, codes }) => {
-    const own = codes.slice(0, qty)
-    return [...own, ...left.splice(0, qty - own.length)]
+    const keptCodes = codes.slice(0, qty)
+    return [...keptCodes, ...spareCodes.splice(0, qty - keptCodes.length)]
   })
 }
 

@@ -3,7 +3,7 @@ import { openPage, storeUser, type Sent } from '#test/openPage'
 import { events } from '@/platform'
 import { storage } from '#test/storage'
 import { dateHandler } from './texts/billDates'
-import { CHECK_SD0086 } from './review/gates'
+import { CHECK_SD0086 } from './review/newBillChecks'
 import { getDefaultFinanceClass } from './header/lookups'
 import { receivingInfo } from './header/receivingInfo'
 import { retailPriceHandler } from './goods/retailPrice'
@@ -17,7 +17,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('prices come a hundred lines at a time, into the field that was named, and only from a price system', async () => {
+test('retail prices are loaded 100 lines at a time into the named field, if there is a price system', async () => {
   const lines = Array.from({ length: 250 }, (_, index) => ({
     skuId: index % 240,
     retailPrice: 1,
@@ -38,7 +38,7 @@ test('prices come a hundred lines at a time, into the field that was named, and 
   expect([lines[239], lines[249]]).toMatchObject([{ retailPrice: 1, inRetailPrice: 478 }, { inRetailPrice: 18 }])
 })
 
-test('a shop that may not take part reads why; an office is not even asked', async () => {
+test("a shop that may not take part in a bill is stopped, and an office isn't checked", async () => {
   await start({})
   expect(await CHECK_SD0086(3)).toBe(true)
   page.close()
@@ -74,7 +74,7 @@ test.each([
   [60_000, '1分钟前'],
   [3_600_000, '1小时前'],
   [86_400_000, '1天前'],
-])('%i ms ago reads %s', (ago, text) => {
+])('a change %i ms ago is shown as "%s"', (ago, text) => {
   vi.useFakeTimers({ now: new Date('2026-12-23T04:00:00Z') })
   const bill = {
     createdTime: '2026-12-01T04:00:00Z',
@@ -98,7 +98,7 @@ test.each<[string | undefined, { userId: number; isStore: boolean }, boolean]>([
   for (const nobody of [undefined, null, 0, '']) expect(Sys0084Control(value, user, nobody)).toBe(value !== '3')
 })
 
-test('a warehouse hands over its default address, else the first, else nothing', () => {
+test("the receiver's address is the warehouse's default one, else the first, else empty", () => {
   const [first, usual] = [
     { contactPerson: '甲', phone: '021' },
     { contactPerson: '乙', moblie: '138', phone: '021', isDefault: true },

@@ -28,14 +28,14 @@ export const newStoreReview = '/qz/auditPreShop/aud'
 /** Uploads contracts and other files to the service that returns their signed addresses. */
 export const asChainFiles: UploadService<StoredFile> = {
   async send(file, progress) {
-    const [stored] = await upload<{ sourceFileName: string; fileKey: string }[]>(
+    const [uploadedFile] = await upload<{ sourceFileName: string; fileKey: string }[]>(
       addressOf('images'),
       '/FileTransfer/Upload',
       file,
       { router: 'PreOpeningShop', quiet: true, progress },
     )
-    if (!stored?.fileKey) throw new Error('')
-    return { fileName: stored.sourceFileName, fileUrl: stored.fileKey }
+    if (!uploadedFile?.fileKey) throw new Error('')
+    return { fileName: uploadedFile.sourceFileName, fileUrl: uploadedFile.fileKey }
   },
-  failed: ({ name }) => ['uploadFailedOf', '{0}上传失败!', name],
+  failureText: ({ name }) => ['uploadFailedOf', '{0}上传失败!', name],
 }

@@ -102,7 +102,7 @@ test.each([
   })
 })
 
-test('only a number becomes part of an address', () => {
+test('only a number is accepted as the id in an address', () => {
   expect(() => withId('/a/get', '7/../../user')).toThrow('单据不存在')
 })
 
@@ -116,7 +116,7 @@ test('a tenant on trial uses its own installation, with its own picture host', a
   expect(requests.map(({ url }) => url.pathname.slice(0, 12))).toEqual(['/uat/basicda', '/uat/extend/'])
 })
 
-test('a photo is stored once the gateway has returned its path', async () => {
+test('a photo counts as stored only when the gateway has returned its path', async () => {
   const { replies, requests } = playBackEnd({
     'ImageUpload/UploadImageAndCompress': plain({
       error: null,
@@ -135,7 +135,7 @@ test.each([
   ['https://erp-uat.test', '/uat/extend/owner', '/prod/extend/basicdata', '/uat/extend/basicdata'],
   ['https://erp.test', '/prod/extend/owner', '/prod/extend/basicdata', '/uat/extend/basicdata'],
   ['https://erp-prod-uat.test', '/uat/extend/owner', '/prod/extend/basicdata', '/prod/extend/basicdata'],
-])('for %s each service uses its installation, on the chain’s own host', async (baseIP, ...paths) => {
+])("each service of the tenant %s uses its own installation on the chain's host", async (baseIP, ...paths) => {
   storage.set('apiUrl', { baseIP })
   settings.chainExtension = 'https://extension.test'
   const { requests } = playBackEnd({ 'a/b': yes(), 'EmployeeManagement/GetAll': {} })
@@ -151,7 +151,7 @@ test.each([
   settings.chainExtension = ''
 })
 
-test('with `mayLackCode` an answer without the code counts, but a refusal or an error doesn’t', async () => {
+test('`mayLackCode` accepts an answer without a success code, but no refusal and no error', async () => {
   const { replies } = playBackEnd({ 'a/b': plain({ data: [1] }) })
   const ask = (options?: object) => chain('warehouse').post('/a/b', {}, options)
   expect(await failure(ask())).toMatchObject({ outcome: 'unknown' })

@@ -8,7 +8,7 @@ import { addressOf } from './addresses'
  */
 export const asChainPhotos: UploadService<StoredFile> = {
   async send(file, progress) {
-    const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(
+    const [uploadedFile] = await upload<{ sourceFileName: string; imagePath: string }[]>(
       addressOf('images'),
       '/ImageUpload/UploadImageAndCompress',
       file,
@@ -18,10 +18,10 @@ export const asChainPhotos: UploadService<StoredFile> = {
         progress,
       },
     )
-    if (!stored?.imagePath) throw new Error('')
-    return { fileName: stored.sourceFileName, fileUrl: stored.imagePath }
+    if (!uploadedFile?.imagePath) throw new Error('')
+    return { fileName: uploadedFile.sourceFileName, fileUrl: uploadedFile.imagePath }
   },
-  failed: (_file, place) => ['chainPictureFailed', '第{0}张图片上传失败', place],
+  failureText: (_file, place) => ['chainPictureFailed', '第{0}张图片上传失败', place],
 }
 
 /** A signed address of a stored file, which soon expires. */

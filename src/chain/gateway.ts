@@ -1,4 +1,4 @@
-import { call, flagOf, ServerError, settings, type Answer } from '@/api'
+import { call, routerFieldOf, ServerError, settings, type Answer } from '@/api'
 import { pages } from '@/platform'
 import { addressOf, chainPageAddress, segmentOf, type ChainService } from './addresses'
 
@@ -111,7 +111,7 @@ export type ChainDocument =
  * sent in a header, and usually also in a field.
  */
 export function chainDocuments(document: ChainDocument) {
-  const flag = flagOf(document)
+  const flag = routerFieldOf(document)
   // An application for goods is sent without that field.
   const isBare = document === 'goodsProductApprove'
   const flagged = (fields: unknown) =>

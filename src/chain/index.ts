@@ -24,7 +24,7 @@ export {
   type ChainDocument,
 } from './gateway'
 export { pickFilter, progressTabs, userFilters } from './filters'
-export { chainPages, withoutEmpty } from './lists'
+export { chainListRequest, withoutEmpty } from './lists'
 export { useChainRights, type ChainRight } from './rights'
 export { listenToChain } from './socket'
 export { useChainSteps } from './steps'

@@ -7,7 +7,7 @@ export const withoutEmpty = (query: object) =>
   Object.fromEntries(Object.entries(query).filter(([, value]) => !isEmpty(value)))
 
 /** The request of a list (`ListKind`) of the chain's documents. */
-export const chainPages = <Q extends object, Row extends object>(
+export const chainListRequest = <Q extends object, Row extends object>(
   document: ChainDocument,
   path: string,
 ): Pick<

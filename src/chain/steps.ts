@@ -15,7 +15,7 @@ interface Reviewed {
  * or without an answer, it shows the document's present state.
  */
 export function useChainSteps(document: ChainDocument, path: string, { id, form, refresh }: Reviewed) {
-  const { stack, shown } = usePage()
+  const { stack, isShown } = usePage()
   const t = useRecordTexts()
   const gateway = chainDocuments(document)
 
@@ -37,7 +37,7 @@ export function useChainSteps(document: ChainDocument, path: string, { id, form,
     refreshSet()
     form.isChanged = false
     // If the user has left the page meanwhile, nothing needs to close.
-    if (shown.value) await stack.back()
+    if (isShown.value) await stack.back()
     return true
   }
 }

@@ -17,12 +17,12 @@ interface Try<N> {
 const ageOf = ({ at }: Try<unknown>) => serverTime().getTime() - at
 
 /** After this time (ms) nobody can know the outcome of a try any more. */
-const forgotten = 7 * 86_400_000
+const forgottenAfter = 7 * 86_400_000
 
 const tries = storedFamily<Try<unknown>>('attempt:', { in: 'large', until: 'signOut' })
 
 /** The names of open attempts, such as those of all refunds, for callers that find out their outcome themselves. */
-export const openTries = (family: `${string}:`) => tries.names().filter((name) => name.startsWith(family))
+export const openAttemptNames = (family: `${string}:`) => tries.names().filter((name) => name.startsWith(family))
 
 /** An earlier try without an answer that turned out to be done. */
 interface Earlier<N, T> {
@@ -69,38 +69,38 @@ export function useAttempt<N, T = unknown>({
   find,
   refusesTwins,
   outlivesSignIn,
-  t: own,
+  t: givenT,
   texts = {},
 }: Rules<N, T>) {
-  const t = own ?? useTexts('inForShopTools', 'ShopTools')
+  const t = givenT ?? useTexts('inForShopTools', 'ShopTools')
   const failedText = () => texts.failed && t(...texts.failed)
-  const kept = () => tries.of(typeof name === 'function' ? name() : name)
+  const storedTry = () => tries.of(typeof name === 'function' ? name() : name)
   function read() {
-    const last = kept().get() as Try<N> | undefined
-    return last && ageOf(last) < forgotten ? last : undefined
+    const attempt = storedTry().get() as Try<N> | undefined
+    return attempt && ageOf(attempt) < forgottenAfter ? attempt : undefined
   }
-  function keep(last: Try<N>) {
-    open.value = last
-    kept().set(last, outlivesSignIn ? 'removed' : undefined)
-    return kept().written()
+  function keep(attempt: Try<N>) {
+    open.value = attempt
+    storedTry().set(attempt, outlivesSignIn ? 'removed' : undefined)
+    return storedTry().written()
   }
   /** Stores the attempt. Resolves once it is on the disk. */
   const noteDown = (note: N) => keep({ note, at: serverTime().getTime() })
   const open = shallowRef(read())
 
   function forget() {
-    kept().remove()
+    storedTry().remove()
     open.value = undefined
   }
 
   /** The outcome of the open try, as far as it is known now. The user sees nothing of it, and the try stays open. */
   async function look(): Promise<Found<T>> {
-    const last = read()
-    if (!last) return 'missing'
-    const found = find ? await find(last.note).catch((): Found<T> => 'open') : 'open'
+    const attempt = read()
+    if (!attempt) return 'missing'
+    const outcome = find ? await find(attempt.note).catch((): Found<T> => 'open') : 'open'
     // A request that hasn't arrived yet may still do so.
-    const mayCome = !refusesTwins && mayStillArrive(last.at)
-    return found === 'missing' && mayCome ? 'open' : found
+    const mayCome = !refusesTwins && mayStillArrive(attempt.at)
+    return outcome === 'missing' && mayCome ? 'open' : outcome
   }
 
   const tellOpen = () =>
@@ -116,14 +116,14 @@ export function useAttempt<N, T = unknown>({
     await withLoading(t('checking', '正在核对'), () => storage.readAgain())
     open.value = read()
     if (!open.value) return 'missing'
-    const last = open.value
-    const isRecent = mayStillArrive(last.at)
-    const found = await withLoading(t('checking', '正在核对'), look)
-    if (found === 'open') tellOpen()
+    const attempt = open.value
+    const isRecent = mayStillArrive(attempt.at)
+    const outcome = await withLoading(t('checking', '正在核对'), look)
+    if (outcome === 'open') tellOpen()
     else forget()
-    if (typeof found !== 'object') return found
+    if (typeof outcome !== 'object') return outcome
     refreshSet()
-    return { ...found, note: last.note, isRecent, reopen: () => keep(last) }
+    return { ...outcome, note: attempt.note, isRecent, reopen: () => keep(attempt) }
   }
 
   /** Takes an answer that comes after the user has stopped waiting. Another try may be under way by then. */
@@ -149,15 +149,15 @@ export function useAttempt<N, T = unknown>({
     work: (note: N) => Promise<T>,
     late?: (result: T) => unknown,
   ): Promise<{ result: T } | undefined> {
-    const doing = t(...(texts.doing ?? ['saving', '保存中']))
+    const loadingText = t(...(texts.doing ?? ['saving', '保存中']))
     let isOut = false
     try {
-      return await withLoading(doing, async () => {
+      return await withLoading(loadingText, async () => {
         const note = await before()
         await noteDown(note)
         isOut = true
         const answer = work(note)
-        const result = await (late ? withLongLoading(doing, answer) : answer).catch((error: unknown) => {
+        const result = await (late ? withLongLoading(loadingText, answer) : answer).catch((error: unknown) => {
           if (late && error instanceof StoppedWaiting) void hear(answer, open.value?.at, late)
           throw error
         })
@@ -173,13 +173,13 @@ export function useAttempt<N, T = unknown>({
       }
       if (error instanceof StoppedWaiting) return void tellOpen()
       refreshSet()
-      const found = await withLoading(t('checking', '正在核对'), look)
-      if (typeof found === 'object') {
+      const outcome = await withLoading(t('checking', '正在核对'), look)
+      if (typeof outcome === 'object') {
         forget()
-        return found
+        return outcome
       }
-      if (found === 'missing') forget()
-      if (found === 'missing') showError(error, failedText())
+      if (outcome === 'missing') forget()
+      if (outcome === 'missing') showError(error, failedText())
       else tellOpen()
       return undefined
     }

@@ -21,22 +21,24 @@ export interface Difference extends Omit<Fact, 'text' | 'value'> {
   now?: string
 }
 
-export function differences(seen: Fact[], now: Fact[]): Difference[] {
-  const before = new Map(seen.map((fact) => [fact.key, fact]))
-  const after = new Set(now.map(({ key }) => key))
-  const changed = now.flatMap(({ text, value = text, ...fact }): Difference[] => {
-    const was = before.get(fact.key)
+export function differences(seenFacts: Fact[], presentFacts: Fact[]): Difference[] {
+  const seenByKey = new Map(seenFacts.map((fact) => [fact.key, fact]))
+  const presentKeys = new Set(presentFacts.map(({ key }) => key))
+  const changed = presentFacts.flatMap(({ text, value = text, ...fact }): Difference[] => {
+    const seenFact = seenByKey.get(fact.key)
     // Facts that an earlier version has stored only have a text.
-    return was && (was.text === text || was.value === value) ? [] : [{ ...fact, before: was?.text, now: text }]
+    return seenFact && (seenFact.text === text || seenFact.value === value)
+      ? []
+      : [{ ...fact, before: seenFact?.text, now: text }]
   })
-  const gone = seen
-    .filter(({ key }) => !after.has(key))
+  const gone = seenFacts
+    .filter(({ key }) => !presentKeys.has(key))
     .map(({ text, value: _value, ...fact }) => ({ ...fact, before: text }))
   return [...changed, ...gone]
 }
 
 /** The number of differences that are named; the others are only counted. */
-const named = 8
+const maxNamed = 8
 
 function sentenceOf({ label, before, now, isWordless }: Difference, t: Translate) {
   if (isWordless) return t('isChanged', '{0} 已修改', label)
@@ -47,16 +49,16 @@ function sentenceOf({ label, before, now, isWordless }: Difference, t: Translate
 }
 
 /** The differences in words, a line each. */
-export function sentencesOf(found: Difference[], t: Translate) {
-  const rows = found.slice(0, named).map((difference) => sentenceOf(difference, t))
-  return found.length > named ? [...rows, t('andMoreChanges', '等 {0} 处', found.length)] : rows
+export function sentencesOf(changes: Difference[], t: Translate) {
+  const rows = changes.slice(0, maxNamed).map((difference) => sentenceOf(difference, t))
+  return changes.length > maxNamed ? [...rows, t('andMoreChanges', '等 {0} 处', changes.length)] : rows
 }
 
 /** Shows what somebody else has changed before the user decides. Returns whether to continue nevertheless. */
-export const acceptChanges = (found: Difference[], step: string, t: Translate) =>
+export const confirmDespiteChanges = (changes: Difference[], step: string, t: Translate) =>
   dialogs.confirm({
     title: t('changedMeanwhile', '内容已有变化'),
-    content: [t('changedSinceSeen', '您打开以后，这些内容有改动：'), ...sentencesOf(found, t)].join('\n'),
+    content: [t('changedSinceSeen', '您打开以后，这些内容有改动：'), ...sentencesOf(changes, t)].join('\n'),
     confirmText: t('goOnWithDeed', '仍然{0}', step),
     cancelText: t('lookFirst', '先看一看'),
   })

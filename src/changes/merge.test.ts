@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { goOnFrom, merge } from './merge'
+import { rebaseChanges, merge } from './merge'
 
 const place = (shopId: number, id = 0) => ({ id, employeeId: id && 7, shopId })
 const file = (fileUrl: string, id = 0) => ({ id, fileUrl })
@@ -54,9 +54,11 @@ test.each([
     { rows: [] },
   ],
   ['a value is emptied', { remark: 'x' }, { remark: '' }, { remark: 'y' }, { remark: '' }],
-])('%s', (_case, base, mine, now, result) => expect(merge<object>(base, mine, now).record).toEqual(result))
+])('changes that two users make to one record are merged (%s)', (_case, base, mine, now, result) =>
+  expect(merge<object>(base, mine, now).record).toEqual(result),
+)
 
-test('after a save without an answer the user’s new rows stay: typed on, or taken off again', () => {
+test("rows added in a save without an answer keep the user's later changes and deletions", () => {
   const sent = {
     name: 'b',
     rows: [
@@ -80,7 +82,7 @@ test('after a save without an answer the user’s new rows stay: typed on, or ta
       { id: 0, qty: 5 },
     ],
   }
-  const { shown, typed } = goOnFrom({ name: 'a', rows: [{ id: 1, qty: 1 }] }, sent, mine, now)
+  const { shown, typed } = rebaseChanges({ name: 'a', rows: [{ id: 1, qty: 1 }] }, sent, mine, now)
   expect(merge(shown, typed, now)).toEqual({
     record: {
       name: 'c',
@@ -108,7 +110,7 @@ test.each([
     { target: 6, days: [{ id: 1, qty: 6 }] },
     { target: 9, days: [{ id: 1, qty: 5 }] },
   ],
-])('%s, and who has changed the same chooses', (_case, fields, base, mine, now) => {
+])('%s, and the user chooses when both have changed them', (_case, fields, base, mine, now) => {
   expect(merge<object>(base, mine, now, [fields])).toEqual({ record: mine, conflicts: [fields] })
   expect(merge<object>(base, mine, now, [fields], fields).record).toEqual(now)
 })

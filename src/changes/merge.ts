@@ -47,21 +47,21 @@ function mergePlain(base: unknown[], mine: unknown[], now: unknown[]) {
 
 function mergeRows(base: Fields[], mine: Fields[], now: Fields[], clash: Clash) {
   const find = (rows: Fields[], key: string) => rows.find((row) => keyOf(row) === key)
-  const kept = now.flatMap((row) => {
-    const [before, edited] = [find(base, keyOf(row)), find(mine, keyOf(row))]
+  const keptRows = now.flatMap((row) => {
+    const [baseRow, myRow] = [find(base, keyOf(row)), find(mine, keyOf(row))]
     // The user has removed this row, or somebody else has added it.
-    if (!edited) return before ? [] : [row]
-    return [mergeValue(before ?? edited, edited, row, clash) as Fields]
+    if (!myRow) return baseRow ? [] : [row]
+    return [mergeValue(baseRow ?? myRow, myRow, row, clash) as Fields]
   })
   // New rows are there already when they were saved without an answer, or a colleague has added the same.
-  const come = now.filter((row) => !find(base, keyOf(row)) && !find(mine, keyOf(row)))
-  const added = mine.filter((row) => {
+  const newlySaved = now.filter((row) => !find(base, keyOf(row)) && !find(mine, keyOf(row)))
+  const addedRows = mine.filter((row) => {
     if (find(now, keyOf(row)) || find(base, keyOf(row))) return false
-    const place = come.findIndex((saved) => isSavedAs(row, saved))
-    if (place >= 0) come.splice(place, 1)
+    const place = newlySaved.findIndex((saved) => isSavedAs(row, saved))
+    if (place >= 0) newlySaved.splice(place, 1)
     return place < 0
   })
-  return [...kept, ...added]
+  return [...keptRows, ...addedRows]
 }
 
 function mergeValue(base: unknown, mine: unknown, now: unknown, clash: Clash): unknown {
@@ -80,7 +80,7 @@ function mergeValue(base: unknown, mine: unknown, now: unknown, clash: Clash): u
 }
 
 /** Merges sets that have a field in common. */
-function joined(groups: string[][]) {
+function joinGroups(groups: string[][]) {
   const sets: Set<string>[] = []
   for (const group of groups) {
     const touched = sets.filter((set) => group.some((field) => set.has(field)))
@@ -97,26 +97,28 @@ function joined(groups: string[][]) {
  * the user's values win, except for those that are left as `theirs`.
  */
 export function merge<R extends object>(base: R, mine: R, now: R, groups: string[][] = [], theirs: string[] = []) {
-  const [was, own, stored] = [base, mine, now] as Fields[]
-  const record: Fields = { ...stored }
+  const [baseFields, myFields, presentFields] = [base, mine, now] as Fields[]
+  const record: Fields = { ...presentFields }
   const conflicts: string[][] = []
-  const sets = joined(groups)
-  const known = new Set([...Object.keys(stored), ...Object.keys(own)])
-  const single = [...known].filter((field) => !sets.some((set) => set.includes(field))).map((field) => [field])
+  const sets = joinGroups(groups)
+  const fieldNames = new Set([...Object.keys(presentFields), ...Object.keys(myFields)])
+  const single = [...fieldNames].filter((field) => !sets.some((set) => set.includes(field))).map((field) => [field])
   for (const fields of [...sets, ...single]) {
     const differs = (one: Fields, other: Fields) => fields.some((field) => !isSame(one[field], other[field]))
-    if (!differs(was, own) || !differs(own, stored)) continue
+    if (!differs(baseFields, myFields) || !differs(myFields, presentFields)) continue
     let clashes = false
-    const clash: Clash = (own, other) => {
+    const clash: Clash = (myValue, theirValue) => {
       clashes = true
-      return theirs.includes(fields[0]) ? other : own
+      return theirs.includes(fields[0]) ? theirValue : myValue
     }
-    for (const field of fields) record[field] = mergeValue(was[field], own[field], stored[field], clash)
+    for (const field of fields)
+      record[field] = mergeValue(baseFields[field], myFields[field], presentFields[field], clash)
     // A mix of both choices would be something that nobody has chosen.
-    const isPlainly = (field: string) => !Array.isArray(stored[field]) && !isSame(was[field], stored[field])
-    if (fields.length > 1 && (clashes || fields.some(isPlainly))) {
+    const hasPlainChange = (field: string) =>
+      !Array.isArray(presentFields[field]) && !isSame(baseFields[field], presentFields[field])
+    if (fields.length > 1 && (clashes || fields.some(hasPlainChange))) {
       clashes = true
-      Object.assign(record, pick(theirs.includes(fields[0]) ? stored : own, fields))
+      Object.assign(record, pick(theirs.includes(fields[0]) ? presentFields : myFields, fields))
     }
     if (clashes) conflicts.push(fields)
   }
@@ -124,43 +126,44 @@ export function merge<R extends object>(base: R, mine: R, now: R, groups: string
 }
 
 /** New rows that have been saved by now, each with the row that was sent. */
-function arrived(base: Fields[], sent: Fields[], now: Fields[]) {
-  const come = now.filter((row) => !base.some((other) => other.id && keyOf(other) === keyOf(row)))
+function pairSavedRows(base: Fields[], sent: Fields[], now: Fields[]) {
+  const newlySaved = now.filter((row) => !base.some((other) => other.id && keyOf(other) === keyOf(row)))
   return sent.flatMap((row, index) => {
-    const place = row.id ? -1 : come.findIndex((saved) => isSavedAs(row, saved))
-    return place < 0 ? [] : [{ row, index, saved: come.splice(place, 1)[0] }]
+    const place = row.id ? -1 : newlySaved.findIndex((saved) => isSavedAs(row, saved))
+    return place < 0 ? [] : [{ row, index, saved: newlySaved.splice(place, 1)[0] }]
   })
 }
 
 /** A row that was edited again after it was sent, with the number that it got from the save. */
-function withNumber(row: Fields, index: number, typed: Fields[], there: ReturnType<typeof arrived>) {
-  const as = (sent: Fields) => isSame(sent, row)
-  const isEdited = (sent: Fields) => !typed.some((other) => isSame(sent, other))
-  const known =
-    there.find((other) => as(other.row)) ?? there.find((other) => other.index === index && isEdited(other.row))
-  if (row.id || !known) return row
-  const edited = Object.entries(row).filter(([field, value]) => !isSame(known.row[field], value))
-  return { ...known.saved, ...Object.fromEntries(edited) }
+function withNumber(row: Fields, index: number, myRows: Fields[], savedPairs: ReturnType<typeof pairSavedRows>) {
+  const isThisRow = (sent: Fields) => isSame(sent, row)
+  const isEdited = (sent: Fields) => !myRows.some((other) => isSame(sent, other))
+  const savedPair =
+    savedPairs.find((other) => isThisRow(other.row)) ??
+    savedPairs.find((other) => other.index === index && isEdited(other.row))
+  if (row.id || !savedPair) return row
+  const edited = Object.entries(row).filter(([field, value]) => !isSame(savedPair.row[field], value))
+  return { ...savedPair.saved, ...Object.fromEntries(edited) }
 }
 
 /**
  * The base for the user's further changes after a save without an answer. Fields that now have the value that was
  * `sent` were saved, and so were new rows. Without this, they would be taken for a colleague's changes.
  */
-export function goOnFrom<R extends object>(base: R, sent: R, mine: R, now: R) {
-  const [was, tried, own, stored] = [base, sent, mine, now] as Fields[]
-  const [shown, typed] = [{ ...was }, { ...own }]
-  for (const field of Object.keys(tried)) {
-    const lists = [was[field] ?? [], tried[field], own[field], stored[field]]
-    if (isSame(tried[field], stored[field])) shown[field] = stored[field]
+export function rebaseChanges<R extends object>(base: R, sent: R, mine: R, now: R) {
+  const [baseFields, sentFields, myFields, presentFields] = [base, sent, mine, now] as Fields[]
+  const [shown, typed] = [{ ...baseFields }, { ...myFields }]
+  for (const field of Object.keys(sentFields)) {
+    const lists = [baseFields[field] ?? [], sentFields[field], myFields[field], presentFields[field]]
+    if (isSame(sentFields[field], presentFields[field])) shown[field] = presentFields[field]
     else if (lists.every(isRows)) {
-      const [before, out, rows, there] = lists
-      const come = arrived(before, out, there)
+      const [baseRows, sentRows, myRows, presentRows] = lists
+      const savedPairs = pairSavedRows(baseRows, sentRows, presentRows)
       shown[field] = [
-        ...before.filter((row) => row.id || !come.some((other) => isSame(other.row, row))),
-        ...come.map(({ saved }) => saved),
+        ...baseRows.filter((row) => row.id || !savedPairs.some((other) => isSame(other.row, row))),
+        ...savedPairs.map(({ saved }) => saved),
       ]
-      typed[field] = rows.map((row, index) => withNumber(row, index, rows, come))
+      typed[field] = myRows.map((row, index) => withNumber(row, index, myRows, savedPairs))
     }
   }
   return { shown, typed } as { shown: R; typed: R }

@@ -20,9 +20,9 @@ export const isRefusal = (error: unknown) =>
  * The answer to a request that a page can do without. Returns nothing if the service refuses it, which `tell` may show,
  * or if a right or the operation may be missing. Throws if there is no answer.
  */
-export async function orNothing<T>(asked: Promise<T>, tell?: (refusal: unknown) => unknown): Promise<T | undefined> {
+export async function orNothing<T>(answer: Promise<T>, tell?: (refusal: unknown) => unknown): Promise<T | undefined> {
   try {
-    return await asked
+    return await answer
   } catch (error) {
     const isMissing = error instanceof ReportedError && [403, 404].includes(error.status)
     if (!isRefusal(error) && !isMissing) throw error

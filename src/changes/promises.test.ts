@@ -27,7 +27,7 @@ const step = fc.oneof(
   fc.constant({ kind: 'colleague' as const }),
 )
 
-test('whatever gets lost, comes late or is reloaded: what a user means to do once is done once', once, async () => {
+test('a step that a user means to do once is done once, even after lost answers and reloads', once, async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(step, { maxLength: 14 }), async (steps) => {
       storage.clear()
@@ -97,7 +97,7 @@ const edited = (record: Edited, { area, ...others }: { area?: readonly string[] 
   ...(area && { province: area[0], city: area[1] }),
 })
 
-test('of two people who change one record neither undoes the other, and areas keep their cities', once, () => {
+test("two users of one record don't undo each other's changes, and cities stay in their province", once, () => {
   fc.assert(
     fc.property(edits, edits, fc.boolean(), (first, second, takesTheirs) => {
       const base = { name: 'a', phone: '1', province: '浙江', city: '杭州', roles: [1], unknown: 'x' }
@@ -134,7 +134,7 @@ const act = fc.oneof(
   fc.record({ kind: fc.constant('pass' as const), says: fc.boolean() }),
 )
 
-test('nobody passes what they haven’t read, whoever saved before', once, async () => {
+test("a user is asked before they pass a bill whose latest changes they haven't read", once, async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(act, { maxLength: 10 }), async (acts) => {
       type Bill = { qty: number; remark: string }
@@ -156,7 +156,7 @@ test('nobody passes what they haven’t read, whoever saved before', once, async
         if (one.kind === 'save') {
           const typed = { ...known, remark: one.remark }
           const sent = { ...bill, remark: one.remark }
-          seen.saved({ typed, sent, now: sent })
+          seen.noteSave({ typed, sent, now: sent })
           ;[bill, known] = [sent, typed]
         }
         if (one.kind === 'pass') {

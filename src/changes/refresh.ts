@@ -14,16 +14,16 @@ export function refreshSet() {
  * them can take the flag.
  */
 export function onRefresh(reload: () => unknown) {
-  const { onShow, shown } = usePage()
+  const { onShow, isShown } = usePage()
   let isOld = false
   function check() {
-    const isAsked = !!refreshStatus.take() || isOld
+    const needsReload = !!refreshStatus.take() || isOld
     isOld = false
-    if (isAsked) reload()
+    if (needsReload) reload()
   }
   onShow(check)
   events.on('refreshStatus', () => {
     isOld = true
-    if (shown.value) check()
+    if (isShown.value) check()
   })
 }

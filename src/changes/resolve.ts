@@ -15,11 +15,11 @@ interface Merging<R> {
 }
 
 /** What a user and a colleague have both changed, in words: a field, what the user has typed, and how it reads by now. */
-export const bothChanged = (label: string, own: string | undefined, now: string | undefined, t: Translate) =>
+export const bothChangedText = (label: string, own: string | undefined, now: string | undefined, t: Translate) =>
   t('bothChanged', '{0}：您填写 {1}，现在是 {2}', label, own || t('emptyText', '空'), now || t('emptyText', '空'))
 
 /** Asks whether to keep the user's own values there. Returns nothing if the user goes back. */
-export const keepsMine = (rows: string[], t: Translate) =>
+export const wantsOwnValues = (rows: string[], t: Translate) =>
   dialogs.choose({
     title: t('changedByBoth', '别人也修改了这些内容'),
     content: rows.join('\n'),
@@ -43,10 +43,10 @@ export async function resolve<R extends object>({
   const fields = conflicts.flat()
   const clashes = differences(factsOf(now), factsOf(record)).filter(({ key }) => fields.includes(key))
   if (!clashes.length) return record
-  const rows = clashes.map(({ label, before, now: own, isWordless }) =>
-    isWordless ? label : bothChanged(label, own, before, t),
+  const rows = clashes.map(({ label, before, now: ownText, isWordless }) =>
+    isWordless ? label : bothChangedText(label, ownText, before, t),
   )
-  const keepsOwn = await keepsMine(rows, t)
+  const keepsOwn = await wantsOwnValues(rows, t)
   if (keepsOwn === undefined) return undefined
   return keepsOwn ? record : merge(shown, typed, now, together, fields).record
 }

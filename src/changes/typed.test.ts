@@ -42,7 +42,7 @@ async function resumed() {
   return answer
 }
 
-test('what was typed for one customer is offered for the same one again, and for no other', async () => {
+test('unsaved input for one customer is offered again for that customer, and for no other', async () => {
   open = await openPage('pages/typedTest/note')
   customer.value = 'A'
   text.value = 'leave it at the door'
@@ -54,7 +54,7 @@ test('what was typed for one customer is offered for the same one again, and for
   expect(await resumed()).toBe('leave it at the door')
 })
 
-test('what was typed for one shop is nothing for the next one, and is there when its user is back', async () => {
+test("unsaved input of one shop isn't offered in another, and is offered again in the first", async () => {
   const inShop = async (id: number, left = {}) => {
     open?.close()
     open = await openPage('pages/typedTest/note', { user: storeUser, storage: { ...left, CurrentShop: { id } } })
@@ -76,7 +76,7 @@ test('what was typed for one shop is nothing for the next one, and is there when
   expect(await resumed()).toBe('three boxes')
 })
 
-test('a new record that gets its number takes along what is typed on it', async () => {
+test('input typed on a new record stays with it when the record gets its number', async () => {
   open = await openPage('pages/typedTest/note')
   customer.value = 'new'
   text.value = 'fragile'
@@ -89,7 +89,7 @@ test('a new record that gets its number takes along what is typed on it', async 
   expect(await resumed()).toBe('fragile')
 })
 
-test('what another window has saved since isn’t offered as unsaved, but what it has typed after that', async () => {
+test("input that another window has saved isn't offered again, but its newer input is", async () => {
   const name = 'typed:A pages/typedTest/note'
   const ofOther = (held: string, at: number) => ({ held, window: 'other', at })
   const openBeside = async () => {

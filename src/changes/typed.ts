@@ -19,11 +19,13 @@ interface Typed {
  */
 export type About = 'address' | (() => string | undefined)
 
-const kept = storedFamily<Typed>('typed:', { in: 'large', until: 'signOut' })
+const storedEntries = storedFamily<Typed>('typed:', { in: 'large', until: 'signOut' })
 
 /** Whether another page has kept entries about this, such as the scan page for a bill, that it would offer in this shop. */
-export const isTypedFor = (subject: string, place: string) =>
-  kept.names().some((name) => name.startsWith(`${subject} `) && (kept.of(name).get()?.place || place) === place)
+export const hasEntriesFor = (subject: string, place: string) =>
+  storedEntries
+    .names()
+    .some((name) => name.startsWith(`${subject} `) && (storedEntries.of(name).get()?.place || place) === place)
 
 /** The name of this window. A reload keeps it, and other windows have other names. */
 const ownName = stored<string>('windowName', { in: 'session', until: 'removed' })
@@ -34,7 +36,7 @@ function windowName() {
 
 /** Entries are written after a pause (ms), or at once when the window is hidden or closed. */
 const pause = 400
-const leaving = ['visibilitychange', 'pagehide', 'beforeunload']
+const leaveEvents = ['visibilitychange', 'pagehide', 'beforeunload']
 
 interface Rules<T> {
   /**
@@ -56,8 +58,8 @@ interface Rules<T> {
  * Keeps what a user has typed, even after a reload, a crash, or a camera app that ends the window behind it. A user who
  * leaves the page is asked about it first.
  */
-export function useTyped<T>({ held, about, t: own, question, part = '', sign }: Rules<T>) {
-  const t = own ?? useTexts('inForShopTools', 'ShopTools')
+export function useTyped<T>({ held, about, t: givenT, question, part = '', sign }: Rules<T>) {
+  const t = givenT ?? useTexts('inForShopTools', 'ShopTools')
   const page = usePage()
   /** Entries for one shop aren't offered in another one. They wait until their user is back there. */
   const { place } = useScope()
@@ -68,35 +70,35 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
   }
   let name: string | undefined
   /** Entries that the last window has left wait until the page can take them: the next reload may come first. */
-  let left: Typed | undefined
+  let earlierEntries: Typed | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Another window may have the same page open, with changes of its own. */
   function forget() {
-    if (name && kept.of(name).get()?.window === windowName()) kept.of(name).remove()
+    if (name && storedEntries.of(name).get()?.window === windowName()) storedEntries.of(name).remove()
   }
 
   /** Entries for another shop or customer are moved to a name of their own, where they wait. */
-  function leftAs(now: string) {
-    const here = kept.of(now)
-    const found = here.get()
-    if (found && (found.place || place) === place) return found
-    if (found) {
-      kept.of(now + found.place).set(found)
-      here.remove()
+  function findEntries(entryName: string) {
+    const storedHere = storedEntries.of(entryName)
+    const entries = storedHere.get()
+    if (entries && (entries.place || place) === place) return entries
+    if (entries) {
+      storedEntries.of(entryName + entries.place).set(entries)
+      storedHere.remove()
     }
-    kept.of(now + place).take((typed) => here.set(typed))
-    return here.get()
+    storedEntries.of(entryName + place).take((typed) => storedHere.set(typed))
+    return storedHere.get()
   }
 
   /** A page may learn later what it is about, and a new record gets its number: then its entries move. */
   function follow() {
-    const now = nameNow()
-    if (now === name) return
-    const moves = name && held() !== undefined
-    if (!left) forget()
-    name = now
-    left = now && !moves ? leftAs(now) : undefined
+    const newName = nameNow()
+    if (newName === name) return
+    const needsMove = name && held() !== undefined
+    if (!earlierEntries) forget()
+    name = newName
+    earlierEntries = newName && !needsMove ? findEntries(newName) : undefined
   }
   follow()
 
@@ -104,24 +106,24 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
     clearTimeout(timer)
     timer = undefined
     follow()
-    const now = held()
-    if (!name || (now === undefined && left)) return
-    if (now === undefined) forget()
-    else kept.of(name).set({ held: now, window: windowName(), at: Date.now(), place: place || undefined })
+    const input = held()
+    if (!name || (input === undefined && earlierEntries)) return
+    if (input === undefined) forget()
+    else storedEntries.of(name).set({ held: input, window: windowName(), at: Date.now(), place: place || undefined })
   }
   watch([nameNow, sign ?? held], () => (timer ??= setTimeout(keep, pause)), { deep: !sign })
   const keepNow = () => (timer || held() !== undefined) && keep()
-  for (const event of leaving) window.addEventListener(event, keepNow)
+  for (const event of leaveEvents) window.addEventListener(event, keepNow)
   onScopeDispose(() => {
     clearTimeout(timer)
-    for (const event of leaving) window.removeEventListener(event, keepNow)
+    for (const event of leaveEvents) window.removeEventListener(event, keepNow)
     forget()
   })
-  const ask = () => dialogs.discard(t(...(question || ['dataNotSaved', '数据未保存,是否退出'])))
-  page.onHold(() => held() !== undefined, question === false ? undefined : ask)
+  const confirmDiscard = () => dialogs.discard(t(...(question || ['dataNotSaved', '数据未保存,是否退出'])))
+  page.onHold(() => held() !== undefined, question === false ? undefined : confirmDiscard)
 
   /** Going back discards nothing. */
-  const goesOn = async (at: number) =>
+  const wantsToResume = async (at: number) =>
     (await dialogs.choose({
       title: t('unsavedFound', '有没保存的内容'),
       content: t('unsavedSince', '{0} 在这里填写的内容还没有保存，是否继续填写？', momentText(at)),
@@ -129,19 +131,19 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
       cancelText: t('beginAnew', '重新开始'),
     })) !== false
 
-  const isOwn = () => left?.window === windowName()
+  const isOwn = () => earlierEntries?.window === windowName()
   function take() {
-    const typed = left?.held as T | undefined
-    left = undefined
+    const typed = earlierEntries?.held as T | undefined
+    earlierEntries = undefined
     return typed
   }
 
   return {
     /** Asks before the page itself replaces what was typed, such as by a search. */
-    mayReplace: async () => held() === undefined || ask(),
+    mayReplace: async () => held() === undefined || confirmDiscard(),
 
     /** The entries that this window has left, for a page that needs them at once. */
-    own() {
+    takeOwn() {
       follow()
       return isOwn() ? take() : undefined
     },
@@ -149,15 +151,15 @@ export function useTyped<T>({ held, about, t: own, question, part = '', sign }: 
     /** Called once the page is ready: returns the last window's entries. Those of another window are offered first. */
     async resume() {
       follow()
-      if (!left || !name) return undefined
+      if (!earlierEntries || !name) return undefined
       if (isOwn()) return take()
-      const offered = kept.of(name)
+      const offeredEntries = storedEntries.of(name)
       // The other window may have saved them since, and typed others.
       await storage.readAgain()
-      left = leftAs(name)
-      if (left && (await goesOn(left.at))) return take()
-      left = undefined
-      offered.remove()
+      earlierEntries = findEntries(name)
+      if (earlierEntries && (await wantsToResume(earlierEntries.at))) return take()
+      earlierEntries = undefined
+      offeredEntries.remove()
       return undefined
     },
   }

@@ -51,7 +51,7 @@ const replies: Replies = {
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 const asked = () => page.sent('Price/GetPosProductPage')
 
-test('one filter applies at a time, a search keeps it, and the menu has its own order', async () => {
+test('the goods list has one filter at a time, a search keeps it, and a menu has its own order', async () => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies,
@@ -78,7 +78,7 @@ test('one filter applies at a time, a search keeps it, and the menu has its own 
   await shows('礼盒')
 })
 
-test('a filter stays for the next customer, but not for what that one searches for, nor for a search under another tab', async () => {
+test('a goods filter stays for the next customer, but not for their search or one under another tab', async () => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...replies, 'SdSoldout/GetPosSoldoutSkuInvQty': [] },
@@ -102,7 +102,7 @@ test('a filter stays for the next customer, but not for what that one searches f
   expect(await search('帽')).toBe(0)
 })
 
-test('in the morning a till that was never left has the prices of the day, and nothing that had run out last night', async () => {
+test('a till that stays open overnight reloads its goods, so old sold-out marks are gone', async () => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...replies },
@@ -114,7 +114,7 @@ test('in the morning a till that was never left has the prices of the day, and n
   await vi.waitFor(() => expect(page.text()).not.toContain('沽清'))
 })
 
-test('a dish that the office has put on the menu since is there once the till is opened again', async () => {
+test('a dish that the office adds to the menu appears when the till is opened again', async () => {
   const till = '/pages/mobilePOS/POSCashier/POSCashier'
   let menu = [{ productId: 3 }]
   page = await openPage(till, {
@@ -133,7 +133,7 @@ test('a dish that the office has put on the menu since is there once the till is
   expect(page.text()).toContain('裤子')
 })
 
-test('a service that leaves out its empty list has nothing to show, which is no failure', async () => {
+test('an answer without a list of goods is shown as an empty list, not as a failure', async () => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...replies, 'Price/GetPosProductPage': {}, 'BasPackage/GetPageForPos': {} },
@@ -146,7 +146,7 @@ test('a service that leaves out its empty list has nothing to show, which is no 
   expect(page.text()).not.toContain('加载失败')
 })
 
-test('on a phone the list opens with the typed text, and a code that is scanned into it is searched for', async () => {
+test('the goods list on a phone opens with the typed text, and searches for a scanned code', async () => {
   device.isPad = false
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -162,7 +162,7 @@ test('on a phone the list opens with the typed text, and a code that is scanned 
   await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ productNameOrCode: '6901234500109' }))
 })
 
-test('an exchange coupon lists its goods with their additional price; one tap adds one piece', async () => {
+test('an exchange coupon lists its goods with their extra price, and a double tap adds one piece', async () => {
   const coupon = { couponCode: 'HX1', platformCode: '' }
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -208,7 +208,7 @@ test('an exchange coupon lists its goods with their additional price; one tap ad
   await vi.waitFor(() => expect(sale.commodityCollectionData).toMatchObject([{ skuId: 11, qty: 1 }]))
 })
 
-test('a coupon for two gifts keeps its list open for the second; single pieces are sorted as the counter has it', async () => {
+test("a coupon for two gifts keeps its list open for the second, with the counter's categories", async () => {
   device.isPad = false
   const coupon = { couponCode: 'ZP1', isGift: true, giftQty: 2 }
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
@@ -248,7 +248,7 @@ test('a coupon for two gifts keeps its list open for the second; single pieces a
   }
 })
 
-test('a back end without a list for tills shows its goods by their records, and a menu too', async () => {
+test('the till lists goods and menus from the product records when there is no list for tills', async () => {
   const record = ({ fields }: Sent) => {
     const found = all.filter(({ productId }) => !fields.productId || productId === fields.productId)
     return { items: found.map((goods) => ({ ...goods, skuId: goods.productId + 10 })), totalCount: found.length }

@@ -52,18 +52,18 @@ const query = (
 })
 
 /** All goods of a menu class, in its order and with its pictures. */
-async function ofMenu(menuClass: number, asked: GoodsQuery, signal: AbortSignal) {
+async function findMenuGoods(menuClass: number, request: GoodsQuery, signal: AbortSignal) {
   const rows = await GetConfigClassProductListId(menuClass)
   if (!rows.length) return { items: [], totalCount: 0 }
   const { items } = await goodsCalls.products(
-    { ...asked, productIds: rows.map(({ productId }) => productId), skipCount: 0, maxResultCount: rows.length },
+    { ...request, productIds: rows.map(({ productId }) => productId), skipCount: 0, maxResultCount: rows.length },
     signal,
   )
-  const found = rows.flatMap(({ productId, productPic }) => {
+  const menuGoods = rows.flatMap(({ productId, productPic }) => {
     const goods = items.find((item) => item.productId === productId)
     return goods ? [{ ...goods, pictureUrl: productPic || goods.pictureUrl }] : []
   })
-  return { items: found, totalCount: found.length }
+  return { items: menuGoods, totalCount: menuGoods.length }
 }
 
 /** One page of the shop's goods, with those that are sold out at this counter. */
@@ -72,9 +72,9 @@ export async function findListed(
   text: string,
   { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
 ): Promise<PageOfRows<ListedGoods>> {
-  const asked = query(narrowed, text, skip, take)
+  const request = query(narrowed, text, skip, take)
   if (narrowed.isPackage) {
-    const { items, totalCount } = await goodsCalls.packages(asked, signal)
+    const { items, totalCount } = await goodsCalls.packages(request, signal)
     const rows = items.map(({ id, packageCode, packageName, price, packageUrl }) => ({
       productId: id,
       productCode: packageCode,
@@ -89,8 +89,8 @@ export async function findListed(
     return { totalCount, items: rows }
   }
   const { items, totalCount } = await (narrowed.menuClass
-    ? ofMenu(narrowed.menuClass, asked, signal)
-    : goodsCalls.products(asked, signal))
+    ? findMenuGoods(narrowed.menuClass, request, signal)
+    : goodsCalls.products(request, signal))
   const soldOut = new Map((await Inventory_GetPosSoldoutProductInvQty(items)).map((row) => [row.productId, row]))
   const rows = items.map(({ saleDate, ...goods }) => {
     const { isSoldout = false, invQty = 0 } = soldOut.get(goods.productId) ?? {}

@@ -6,12 +6,12 @@ const burst = 500
  * finished.
  */
 export function oneTap<Args extends unknown[], Result>(run: (...args: Args) => Promise<Result>) {
-  let last = -Infinity
+  let lastTapAt = -Infinity
   let isBusy = false
   return async (...args: Args) => {
     const now = performance.now()
-    const isBurst = now - last < burst
-    last = now
+    const isBurst = now - lastTapAt < burst
+    lastTapAt = now
     if (isBusy || isBurst) return undefined
     isBusy = true
     return run(...args).finally(() => (isBusy = false))

@@ -9,12 +9,12 @@ import { loadFilters, type FilterTab } from './filters'
 import { findListed, findSkus, type Narrowed } from './goodsQuery'
 
 /** The shop's goods, with one filter and a search text. */
-export function useGoodsBrowser(begin: string, bySku: boolean) {
+export function useGoodsBrowser(initialText: string, bySku: boolean) {
   const t = useTillTexts()
   const tabs = shallowRef<FilterTab[]>([])
   const tab = ref<FilterTab['value']>('category')
   const narrowed = shallowRef<Narrowed>({})
-  const text = ref(begin)
+  const text = ref(initialText)
   /** When goods are exchanged for another size, only `sameProduct` is shown. */
   const sameProduct = computed(() =>
     sale.currentSalesType === saleTypes.newSize
@@ -48,9 +48,9 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
       narrowed.value = chosen!.narrowed
     },
   })
-  const takeAll = () => void (narrowed.value = shownTab.value?.filters[0].narrowed ?? {})
+  const chooseFirstFilter = () => void (narrowed.value = shownTab.value?.filters[0].narrowed ?? {})
   // A search keeps only a filter that was chosen for this customer, and can be seen.
-  watch(text, (now) => now && (isOfLastCustomer || !filter.value) && takeAll(), { flush: 'sync' })
+  watch(text, (now) => now && (isOfLastCustomer || !filter.value) && chooseFirstFilter(), { flush: 'sync' })
 
   /** Packages and the menu are separate lists; the other tabs only show other filters. */
   const listOf = (value: FilterTab['value']) => (value === 'package' || value === 'menu' ? value : 'goods')
@@ -64,10 +64,10 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
     void list.refresh()
     try {
       if (tabs.value.length) return
-      const found = await loadFilters(t)
-      tabs.value = found.filter(({ value }) => !bySku || (value !== 'package' && value !== 'menu'))
+      const filterTabs = await loadFilters(t)
+      tabs.value = filterTabs.filter(({ value }) => !bySku || (value !== 'package' && value !== 'menu'))
       // A list of SKUs opens with the property by which the counter sorts its goods.
-      if (bySku && found.some(({ value }) => value === 'property')) tab.value = 'property'
+      if (bySku && filterTabs.some(({ value }) => value === 'property')) tab.value = 'property'
     } catch (error) {
       showError(error)
     }
@@ -80,7 +80,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
     text.value = ''
     // A menu has no choice that stands for all its goods.
     isOfLastCustomer = tab.value !== 'menu'
-    if (!filter.value) takeAll()
+    if (!filter.value) chooseFirstFilter()
     void list.refresh()
   })
   return {

@@ -7,7 +7,7 @@ import {
   GetPosPropertySource,
   Inventory_GetClearOutInventory,
   Inventory_GetGeneralInventory,
-  leftOf,
+  piecesLeftOf,
   type PosProperty,
   type ProductSku,
 } from '@/pos/stock'
@@ -34,7 +34,7 @@ async function skusOf(productId: number): Promise<ProductSku[]> {
     return {
       ...sku,
       isSoldout: !!declared?.isSoldout,
-      left: declared?.isSoldout ? declared.invQty : leftOf(rows, sku),
+      left: declared?.isSoldout ? declared.invQty : piecesLeftOf(rows, sku),
     }
   })
 }
@@ -49,29 +49,29 @@ export function useSkuChoice(find = findInShop) {
   const properties = shallowRef<PosProperty[]>([])
   const choice = ref<Choice>({})
   /** Names of chosen property values, by the property's code. */
-  const said = ref<Record<string, string>>({})
+  const chosenProperties = ref<Record<string, string>>({})
   const isReady = ref(false)
   const failed = shallowRef<unknown>()
 
-  let turn = 0
+  let latestRequestNo = 0
   async function load(productId: number) {
-    const own = ++turn
+    const requestNo = ++latestRequestNo
     isReady.value = false
     failed.value = undefined
     // The last product's SKUs must not be taken for those of this one.
     skus.value = []
     properties.value = []
     try {
-      const [found, asked] = await find(productId)
+      const [foundSkus, foundProperties] = await find(productId)
       // Another product was tapped meanwhile.
-      if (own !== turn) return
-      skus.value = found
-      properties.value = asked
-      choice.value = begun(found)
-      said.value = {}
+      if (requestNo !== latestRequestNo) return
+      skus.value = foundSkus
+      properties.value = foundProperties
+      choice.value = begun(foundSkus)
+      chosenProperties.value = {}
       isReady.value = true
     } catch (error) {
-      if (own !== turn) return
+      if (requestNo !== latestRequestNo) return
       failed.value = error
       tellFailure(error)
     }
@@ -87,16 +87,17 @@ export function useSkuChoice(find = findInShop) {
     sku,
     groups,
     properties,
-    said,
+    said: chosenProperties,
     selectSpec: (code: string, value: string) => void (choice.value = choose(skus.value, choice.value, code, value)),
-    selectProperty: (code: string, name: string) => void (said.value = { ...said.value, [code]: name }),
+    selectProperty: (code: string, name: string) =>
+      void (chosenProperties.value = { ...chosenProperties.value, [code]: name }),
     /** The fields for the line in the cart. */
-    productProperty: computed(() => chosenNames(properties.value, said.value).join(',')),
+    productProperty: computed(() => chosenNames(properties.value, chosenProperties.value).join(',')),
     /** The chosen values as a text. */
     summary: computed(() =>
       [
         ...groups.value.flatMap(({ values }) => values.filter(({ isSelect }) => isSelect).map(({ name }) => name)),
-        ...chosenNames(properties.value, said.value),
+        ...chosenNames(properties.value, chosenProperties.value),
       ].join('、'),
     ),
   }

@@ -20,7 +20,7 @@ const coat = {
 }
 type Line = typeof coat & Record<string, unknown>
 
-test('the other fields are updated at once, by the rules of that moment', () => {
+test('a change to a line updates its other fields at once, by the rules that apply then', () => {
   const page = { proxyConfig: config }
   const record: Line = { ...coat }
   const line = addProxyByFormula(record, page)
@@ -42,6 +42,6 @@ test('the other fields are updated at once, by the rules of that moment', () => 
   expect(record).toEqual({ ...before, remark: '加急', factor: 1 })
 })
 
-test('each pair of modes has a method of its own', () => {
+test('each pair of amount mode and tax mode has a formula method of its own', () => {
   expect([0, 1, 2].flatMap((amount) => [0, '1'].map((tax) => formulaMethod(amount, tax)))).toEqual([1, 2, 3, 4, 5, 6])
 })

@@ -32,7 +32,7 @@ export function addProxyByFormula<L extends object>(line: L, page: { readonly pr
       const { method, exrateMode, sys, dataModel, qtyKey } = page.proxyConfig
       const qty = Number(priced[qtyKey] || 0)
       if (field === qtyKey) priced.baseUnitQty = qty * Number(priced.factor ?? 1)
-      const changed = lineFormula(
+      const changedFields = lineFormula(
         priced,
         (field === qtyKey ? 'qty' : field) as Parameters<typeof lineFormula>[1],
         qty,
@@ -49,7 +49,7 @@ export function addProxyByFormula<L extends object>(line: L, page: { readonly pr
           roundingMode: sys.Sys0009,
         },
       )
-      Object.assign(record, changed)
+      Object.assign(record, changedFields)
       return true
     },
   })

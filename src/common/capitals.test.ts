@@ -16,4 +16,4 @@ test.each([
   [-5.5, '负伍元伍角'],
   ['', ''],
   [1e16, ''],
-])('%s is %s', (amount, words) => expect(smallToBig(amount)).toBe(words))
+])('the amount %s is written as %s', (amount, words) => expect(smallToBig(amount)).toBe(words))

@@ -28,7 +28,7 @@ test.each([
   ['date', '2024/03/05', '2024-03-05'],
   ['month', '2024/03', '2024-03'],
   ['monthDate', '2024/03/05 09:03', '2024-03-05 09:03'],
-] as const)('a date as %s', (form, slashes, hyphens) => {
+] as const)('GetDateTime writes a date in the form %s', (form, slashes, hyphens) => {
   expect([GetDateTime(morning, form), GetDateTime(undefined, form)]).toEqual([slashes, slashes])
   expect(withHyphens('2024-03-05 09:03:07', form)).toBe(hyphens)
 })
@@ -41,11 +41,14 @@ test.each([
   ['2024-05-01T08:13:22.0001234', '2024/05/01 08:13:22', '2024-05-01 08:13:22'],
   ['', '', ''],
   [null, '', ''],
-])('of %s only the years 1 and 3000 are blank, and only with slashes', (value, slashes, hyphens) => {
-  expect([GetDateTime(value), withHyphens(value)]).toEqual([slashes, hyphens])
-})
+])(
+  'with slashes %s is blank only if empty or of the year 1 or 3000, with hyphens only if empty',
+  (value, slashes, hyphens) => {
+    expect([GetDateTime(value), withHyphens(value)]).toEqual([slashes, hyphens])
+  },
+)
 
-test('small forms', () => {
+test('each small date helper writes its own form of a date', () => {
   expect([utcTime(morning), utcTime(''), getMonthDay('2024-03-09T10:00:00'), getMonthDay(morning, '/')]).toEqual([
     '2024.03.05',
     '2024.03.05',
@@ -66,22 +69,22 @@ test('small forms', () => {
   )
 })
 
-test('the week begins on Monday, and the date moves there', () => {
+test('getFirstDayOfWeek returns the Monday, and moves the given date there', () => {
   const sunday = new Date(2024, 2, 3, 12)
   expect([getFirstDayOfWeek(sunday), sunday.getDate()]).toEqual(['2024/2/26', 26])
 })
 
-test('numbers are no dates', () => {
+test('IS_DATE_FORMAT accepts a date, but not a number', () => {
   expect(['2024-03-05', '5', 5, '', null, undefined, '门店'].filter(IS_DATE_FORMAT)).toEqual(['2024-03-05'])
 })
 
-test('a number of days from now', () => {
+test('GET_DAY returns the day that is a number of days from now', () => {
   expect(GET_DAY(-6)).toEqual(new Date(2024, 1, 28, 9, 3, 7, 250))
   expect(GET_DAY(1, 'begin')).toEqual(new Date(2024, 2, 6))
   expect(GET_DAY(0, 'end')).toEqual(new Date(2024, 2, 5, 23, 59, 59, 999))
 })
 
-test('the bounds of a local day as UTC texts', () => {
+test('the start and end of a local day are returned as UTC texts', () => {
   const start = new Date(2024, 2, 5).toISOString()
   const end = new Date(2024, 2, 5, 23, 59, 59).toISOString()
   expect([GetUTCDateStr(morning, 'start'), GetUTCDateDayN(0, 'start'), getUTCStart(0)]).toEqual([start, start, start])
@@ -91,7 +94,7 @@ test('the bounds of a local day as UTC texts', () => {
   expect(['2024-03-05T01:03:07Z', start, '2024-03-05'].map(isUtcDate)).toEqual([true, false, false])
 })
 
-test('the periods of the reports', () => {
+test('the date helpers of the reports return the right periods', () => {
   expect([getStartTime(morning), getEndTime(morning)]).toEqual(['2024/3/5 00:00:00', '2024/3/5 23:59:59'])
   expect(yesterday()).toBe('2024/3/4')
   expect([firstDay(morning), getCurrentMonthLast('2024-02-10')]).toEqual(['2024/3/01 00:00:00', '2024/02/29 23:59:59'])

@@ -13,11 +13,11 @@ test.each<[DateValue, day: string, moment: string]>([
   [new Date(2027, 0, 1).getTime(), '2027-01-01', '2027-01-01 00:00'],
   // The back end's times are in the user's time zone.
   [new Date(2026, 0, 1, 4).toISOString(), '01-01', '01-01 04:00'],
-])('%s as a day and as a moment', (value, day, moment) => {
+])('%s is written correctly as a day and as a moment', (value, day, moment) => {
   expect([dayText(value), momentText(value)]).toEqual([day, moment])
 })
 
-test('a day alone is the same day on a device in America', () => {
+test('a date without a time is the same day on a device in America', () => {
   vi.stubEnv('TZ', 'America/New_York')
   expect([new Date().getTimezoneOffset(), dayText('2026-12-01')]).toEqual([300, '12-01'])
   vi.unstubAllEnvs()
@@ -43,4 +43,4 @@ test.each([
   ['2026-12-01', '3000-12-31', '12-01 – …'],
   ['', '2025-01-03', '… – 2025-01-03'],
   [null, undefined, '-'],
-])('from %s to %s', (from, to, text) => expect(spanText([from, to])).toBe(text))
+])('spanText writes the period from %s to %s', (from, to, text) => expect(spanText([from, to])).toBe(text))

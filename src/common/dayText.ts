@@ -8,14 +8,14 @@ type Shown = DateValue | null | undefined
 export const isKnownDate = (value: Shown): value is DateValue =>
   value !== '' && value != null && !isPlaceholder(value) && !Number.isNaN(readDate(value).getTime())
 const isOfThisYear = (value: DateValue) => readDate(value).getFullYear() === serverTime().getFullYear()
-const written = (value: Shown, rest: string) =>
+const shortText = (value: Shown, rest: string) =>
   isKnownDate(value) ? dateText(value, isOfThisYear(value) ? rest : `Y-${rest}`) : '-'
 
 /** A day as users read it: "12-24", and "2025-12-24" in another year. An unknown one is "-". */
-export const dayText = (value: Shown) => written(value, 'm-d')
+export const dayText = (value: Shown) => shortText(value, 'm-d')
 
 /** A moment as users read it: "12-24 14:05", and "2025-12-24 14:05" in another year. An unknown one is "-". */
-export const momentText = (value: Shown) => written(value, 'm-d H:i')
+export const momentText = (value: Shown) => shortText(value, 'm-d H:i')
 
 /** A day as services and date fields expect it: "2026-12-24", or an empty text for an unknown one. */
 export const plainDay = (value: Shown) => (isKnownDate(value) ? dateText(value, 'Y-m-d') : '')
@@ -30,9 +30,9 @@ export const fullMomentText = (value: Shown) => (isKnownDate(value) ? dateText(v
  * with their year. An open end is "…".
  */
 export function spanText([from, to]: readonly [from: Shown, to: Shown]): string {
-  const known = [from, to].filter(isKnownDate)
-  if (!known.length) return '-'
-  const pattern = known.every(isOfThisYear) ? 'm-d' : 'Y-m-d'
+  const knownDays = [from, to].filter(isKnownDate)
+  if (!knownDays.length) return '-'
+  const pattern = knownDays.every(isOfThisYear) ? 'm-d' : 'Y-m-d'
   const days = [from, to].map((day) => (isKnownDate(day) ? dateText(day, pattern) : '…'))
   return [...new Set(days)].join(' – ')
 }

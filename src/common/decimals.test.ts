@@ -25,15 +25,15 @@ test.each([
   [1.291, 2, '', '1.29'],
   [103.6, null, '6', '103.60'],
   [null, 2, '1', undefined],
-])('%s to %s places in mode %s', (value, places, mode, result) => {
+])('SET_DECIMAL_PLACES rounds %s to %s places in mode %s', (value, places, mode, result) => {
   expect(SET_DECIMAL_PLACES(value, places, mode)).toBe(result)
 })
 
-test('can leave longer values alone', () => {
+test("SET_DECIMAL_PLACES with `onlyAddZero` adds zeros, but doesn't shorten longer values", () => {
   expect(SET_DECIMAL_PLACES(1.234, 2, '1', { onlyAddZero: true })).toBe(1.234)
   expect(SET_DECIMAL_PLACES(1.2, 2, '1', { onlyAddZero: true })).toBe('1.20')
 })
 
-test('refuses a text with two points', () => {
+test('SET_DECIMAL_PLACES refuses a text with two points', () => {
   expect(() => SET_DECIMAL_PLACES('1.2.3', 2)).toThrow('number error')
 })

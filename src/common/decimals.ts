@@ -21,15 +21,15 @@ export function SET_DECIMAL_PLACES(
   const [whole, decimals = '', ...more] = decimalText(value).split('.')
   if (more.length) throw new Error('number error')
 
-  const wanted = places === '' ? NaN : Number(places === null ? 2 : places)
+  const wantedPlaces = places === '' ? NaN : Number(places === null ? 2 : places)
   const cuts = String(mode || '1') === '1'
-  if (Number.isNaN(wanted) || (onlyAddZero && decimals.length > wanted)) return value
-  if (cuts && wanted === 0) return whole
-  if (decimals.length === wanted) return value
-  if (decimals.length < wanted) return `${whole}.${decimals.padEnd(wanted, '0')}`
+  if (Number.isNaN(wantedPlaces) || (onlyAddZero && decimals.length > wantedPlaces)) return value
+  if (cuts && wantedPlaces === 0) return whole
+  if (decimals.length === wantedPlaces) return value
+  if (decimals.length < wantedPlaces) return `${whole}.${decimals.padEnd(wantedPlaces, '0')}`
 
-  const kept = wanted === 0 ? whole : `${whole}.${decimals.slice(0, wanted)}`
-  const result = !cuts && Number(decimals[wanted]) > Number(mode) - 2 ? raise(kept) : kept
+  const cutText = wantedPlaces === 0 ? whole : `${whole}.${decimals.slice(0, wantedPlaces)}`
+  const result = !cuts && Number(decimals[wantedPlaces]) > Number(mode) - 2 ? raise(cutText) : cutText
   // Adding 0 turns "-0" into 0.
-  return wanted === 0 ? Number(result) + 0 : result
+  return wantedPlaces === 0 ? Number(result) + 0 : result
 }

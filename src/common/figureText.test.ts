@@ -14,11 +14,11 @@ test.each<[unknown, FigureForm, string]>([
   [null, 'rate', '-'],
   [undefined, 'money', '-'],
   ['', 'number', '-'],
-])('%s as %s is %s', (value, form, text) => {
+])('the figure %s in the form %s is written as %s', (value, form, text) => {
   expect(figureText(value as number, form)).toBe(text)
 })
 
-test('a rate below nothing is a fall; an amount may be a return', () => {
+test("a negative rate is a fall, but a negative amount isn't, because it may be a return", () => {
   expect([isFall(-0.1, 'rate'), isFall('-3', 'percent'), isFall(null, 'percent2'), isFall(-3, 'money')]).toEqual([
     true,
     true,

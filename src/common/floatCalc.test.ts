@@ -17,8 +17,10 @@ test.each([
   ['divide', 5, 0, 0],
   ['divide', 0, 5, 0],
   ['add', 'abc', 1, NaN],
-] as const)('%s %s and %s', (operation, a, b, result) => expect(FLOAT_CALC[operation](a, b)).toBe(result))
+] as const)('FLOAT_CALC can %s %s and %s without rounding errors', (operation, a, b, result) =>
+  expect(FLOAT_CALC[operation](a, b)).toBe(result),
+)
 
-test('the till divides alike, but gets infinity for a zero divisor', () => {
+test("the till's own division by 0 returns Infinity, or NaN for 0 / 0", () => {
   expect([divide(1.5, 0.25), divide(5, 0), divide(0, 0)]).toEqual([6, Infinity, NaN])
 })

@@ -17,13 +17,13 @@ function exactly(calculate: (a: Big, b: Big) => Big | number) {
 
 /** Values with up to four decimals, as money and quantities have them, are calculated as whole numbers: exact and fast. */
 const scale = 10_000
-const whole = (value: Operand) => {
+const toWhole = (value: Operand) => {
   const scaled = typeof value === 'number' ? Math.round(value * scale) : NaN
   return scaled / scale === value ? scaled : NaN
 }
 function quickly(calculate: (a: number, b: number) => number, unit: number, otherwise: ReturnType<typeof exactly>) {
   return (a: Operand, b: Operand) => {
-    const result = calculate(whole(a), whole(b))
+    const result = calculate(toWhole(a), toWhole(b))
     return Math.abs(result) <= Number.MAX_SAFE_INTEGER ? result / unit + 0 : otherwise(a, b)
   }
 }

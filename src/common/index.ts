@@ -2,13 +2,22 @@
 // their names wouldn't be clear here.
 
 // For new code. The README says which function to use.
-export { deviceTime, learnTime, recallTime, serverTime } from './clock'
+export { deviceTime, learnTime, setTimeOffset, serverTime } from './clock'
 export { dayText, fullDayText, fullMomentText, isKnownDate, momentText, plainDay, spanText } from './dayText'
 export { dateText, readDate, type DateValue } from './dateText'
 export { GET_DAY, GetDateTime } from './dates'
 export { GetUTCDateStr, slashedNow } from './utcTexts'
 export { FLOAT_CALC } from './floatCalc'
-export { AMONTDECIMAL, keepDigits, moneyText, ownSign, priceText, rounded, setOwnSign, tenthsText } from './money'
+export {
+  AMONTDECIMAL,
+  keepDigits,
+  moneyText,
+  ownCurrencySign,
+  priceText,
+  rounded,
+  setCurrencySign,
+  tenthsText,
+} from './money'
 export { figureText, isFall, type FigureForm } from './figureText'
 export { thousandFilter } from './numberFormat'
 export { SET_DECIMAL_PLACES } from './decimals'
@@ -17,10 +26,10 @@ export { smallToBig } from './capitals'
 export { allByName } from './allByName'
 export { wordsOf } from './wordsOf'
 export { formatText } from './text'
-export { DEEP_CLONE, filled, hasDifferentValuesInFields, isSameJson, pick, safeJsonParse } from './records'
+export { DEEP_CLONE, filled, hasDifferentValuesInFields, isSameJson, pick, safeJsonParse } from './objects'
 export { DEBOUNCE, THROTTLE } from './rateLimit'
 export { oneByOne } from './oneByOne'
-export { askedOnce } from './askedOnce'
+export { loadOnce } from './loadOnce'
 export { isOlder } from './version'
 
 // These names are agreed on for the whole system. Use them only for requests and screens that need exactly this form.

@@ -18,7 +18,7 @@ test.each([
   ['0', { forbidden: ['0'] }, ''],
   ['abc', { min: 1 }, ''],
   [undefined, {}, ''],
-])('a field with %s and %o holds %s', (typed, options, result) => {
+])('the text %s in a number field with %o becomes %s', (typed, options, result) => {
   const line = { qty: typed as unknown, name: 'kept' }
   INPUT_NUMBER(line, 'qty', options)
   expect(line).toEqual({ qty: result, name: 'kept' })
@@ -53,6 +53,6 @@ test.each([
   ['-5', { min: 0 }, 0],
   [0.0000001, { decimalLength: 2 }, '0.00'],
   ['', { min: 1 }, ''],
-])('the till makes of %s with %o %s', (typed, options, result) => {
+])('a number field of the till turns %s with %o into %s', (typed, options, result) => {
   expect(systemFormatNumber(typed, options)).toBe(result)
 })

@@ -22,7 +22,7 @@ const write = (
   more: Partial<FormulaRules> = {},
 ) => ({ ...line, ...lineFormula(line, field, qty, { ...rules, ...more }) })
 
-test.each([1, 2, 3, 4, 5, 6])('method %s: ten pieces at nine tenths, in both currencies', (method) => {
+test.each([1, 2, 3, 4, 5, 6])('method %s calculates ten discounted pieces in both currencies', (method) => {
   expect(write(coat, 'qty', 10, { method })).toMatchObject({
     orgTaxSettlementAmount: 1017,
     orgSettlementAmount: 900,
@@ -57,7 +57,7 @@ test.each([
   [4, { ...taxAdded, settlementPrice: 426.71 }],
   [5, { ...taxIncluded, settlementPrice: 426.78 }],
   [6, { ...taxAdded, settlementPrice: 426.71 }],
-])('method %s: seven pieces whose cents don’t come out even, calculated by hand', (method, expected) => {
+])('method %s rounds the cents of seven pieces as calculated by hand', (method, expected) => {
   const shirt = {
     orgTaxPrice: 79.9,
     orgTaxSettlementPrice: 67.92,
@@ -68,7 +68,7 @@ test.each([
   expect(write(shirt, 'qty', 7, { method })).toMatchObject(expected)
 })
 
-test('a typed settlement price decides, and the tax is the rest', () => {
+test('a typed settlement price sets the discount and the amounts, and the tax is the rest', () => {
   const line = write(coat, 'qty', 12)
   expect(line).toMatchObject({ orgTaxSettlementAmount: 1220.4, orgTaxAmount: 140.4 })
   expect(write({ ...line, orgTaxSettlementPrice: 100 }, 'orgTaxSettlementPrice', 12)).toMatchObject({
@@ -80,19 +80,16 @@ test('a typed settlement price decides, and the tax is the rest', () => {
   })
 })
 
-test.each([1, 2, 3, 4, 5, 6])(
-  'method %s: a line whose quantity was 0 for a while has its old price again',
-  (method) => {
-    const empty = write(write(coat, 'qty', 10, { method }), 'qty', 0, { method })
-    expect(empty).toMatchObject({
-      orgTaxSettlementAmount: 0,
-      taxAmount: 0,
-      orgTaxSettlementPrice: 101.7,
-      settlementPrice: 639,
-    })
-    expect(write(empty, 'qty', 10, { method })).toMatchObject({ orgTaxSettlementAmount: 1017, discount: 0.9 })
-  },
-)
+test.each([1, 2, 3, 4, 5, 6])('method %s keeps the price of a line whose quantity was 0 for a while', (method) => {
+  const empty = write(write(coat, 'qty', 10, { method }), 'qty', 0, { method })
+  expect(empty).toMatchObject({
+    orgTaxSettlementAmount: 0,
+    taxAmount: 0,
+    orgTaxSettlementPrice: 101.7,
+    settlementPrice: 639,
+  })
+  expect(write(empty, 'qty', 10, { method })).toMatchObject({ orgTaxSettlementAmount: 1017, discount: 0.9 })
+})
 
 test.each([
   // method, field, what changes
@@ -101,14 +98,17 @@ test.each([
   [5, 'orgTaxSettlementAmount', { orgTaxSettlementPrice: 100, discount: 0.885 }],
   [6, 'orgSettlementAmount', { orgSettlementPrice: 88.5, orgTaxSettlementPrice: 100.01 }],
   [7, 'qty', {}],
-] as const)('method %s calculates from %s only when that field leads', (method, field, follows) => {
-  const typed = { ...coat, orgTaxSettlementAmount: 1000, orgSettlementAmount: 885 }
-  const changed = lineFormula(typed, field, 10, { ...rules, method })
-  if (Object.keys(follows).length) expect(changed).toMatchObject(follows)
-  else expect(changed).toEqual({})
-})
+] as const)(
+  "method %s recalculates a line from its %s only when that is the method's leading field",
+  (method, field, follows) => {
+    const typed = { ...coat, orgTaxSettlementAmount: 1000, orgSettlementAmount: 885 }
+    const changed = lineFormula(typed, field, 10, { ...rules, method })
+    if (Object.keys(follows).length) expect(changed).toMatchObject(follows)
+    else expect(changed).toEqual({})
+  },
+)
 
-test('the rate divides in the other mode, and without one nothing has a price of our own', () => {
+test("amounts in the organisation's currency are divided by the rate in mode 2, and are 0 without one", () => {
   expect(write(coat, 'qty', 10, { exrateMode: 2, exrateValue: 0.5 }).taxSettlementAmount).toBe(2034)
   expect(write(coat, 'qty', 10, { exrateValue: '' }).taxSettlementAmount).toBe(0)
 })

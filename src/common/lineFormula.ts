@@ -48,7 +48,7 @@ export interface FormulaRules {
 
 interface Reckoning {
   /** The present value of a field. */
-  of: (field: PriceField) => number
+  value: (field: PriceField) => number
   qty: number
   /** The tax rate as a fraction. */
   rate: number
@@ -63,31 +63,31 @@ const { add, subtract, multiply, divide } = FLOAT_CALC
 const same =
   (field: PriceField): Calculate =>
   (line) =>
-    line.of(field)
+    line.value(field)
 const local =
   (field: PriceField): Calculate =>
   (line) =>
-    line.local(line.of(field))
+    line.local(line.value(field))
 const withTax =
   (field: PriceField): Calculate =>
   (line) =>
-    multiply(line.of(field), add(1, line.rate))
+    multiply(line.value(field), add(1, line.rate))
 const withoutTax =
   (field: PriceField): Calculate =>
   (line) =>
-    divide(line.of(field), add(1, line.rate))
+    divide(line.value(field), add(1, line.rate))
 const taxOn =
   (field: PriceField): Calculate =>
   (line) =>
-    multiply(line.of(field), line.rate)
+    multiply(line.value(field), line.rate)
 const discounted =
   (field: PriceField): Calculate =>
   (line) =>
-    multiply(line.of(field), line.of('discount'))
+    multiply(line.value(field), line.value('discount'))
 const ofAll =
   (field: PriceField): Calculate =>
   (line) =>
-    multiply(line.of(field), line.qty)
+    multiply(line.value(field), line.qty)
 /**
  * If the quantity is 0, the amount says nothing about the price, so the line keeps the price that follows from its
  * other prices.
@@ -95,19 +95,19 @@ const ofAll =
 const ofEach =
   (field: PriceField, withoutPieces: Calculate): Calculate =>
   (line) =>
-    line.qty ? divide(line.of(field), line.qty) : withoutPieces(line)
+    line.qty ? divide(line.value(field), line.qty) : withoutPieces(line)
 const sum =
   (a: PriceField, b: PriceField): Calculate =>
   (line) =>
-    add(line.of(a), line.of(b))
+    add(line.value(a), line.value(b))
 const difference =
   (a: PriceField, b: PriceField): Calculate =>
   (line) =>
-    subtract(line.of(a), line.of(b))
+    subtract(line.value(a), line.value(b))
 const ratio =
   (a: PriceField, b: PriceField): Calculate =>
   (line) =>
-    divide(line.of(a), line.of(b))
+    divide(line.value(a), line.value(b))
 
 const after =
   (...fields: Written[]) =>
@@ -251,20 +251,22 @@ const kindOf = (field: PriceField): keyof FormulaRules['decimals'] => {
  * The changes that follow from writing one field of a priced line ("qty" for its quantity, whatever the line calls it): the
  * fields that change, with their new, rounded values. The line itself isn't changed.
  */
-export function lineFormula(line: PricedLine, written: Written, qty: number | string, rules: FormulaRules) {
-  const changed: Partial<Record<PriceField, number>> = {}
+export function lineFormula(line: PricedLine, writtenField: Written, qty: number | string, rules: FormulaRules) {
+  const changedFields: Partial<Record<PriceField, number>> = {}
   const method = methods[rules.method]
-  if (!method?.triggers.includes(written)) return changed
+  if (!method?.triggers.includes(writtenField)) return changedFields
 
   const reckoning: Reckoning = {
-    of: (field) => changed[field] ?? Number(line[field] ?? 0),
+    value: (field) => changedFields[field] ?? Number(line[field] ?? 0),
     qty: Number(qty),
     rate: divide(line.taxRate ?? 0, 100),
     local: (value) => (Number(rules.exrateMode) === 1 ? multiply : divide)(value, rules.exrateValue || 0),
   }
   for (const [field, calculate, applies] of method.steps) {
-    if (applies && !applies(written)) continue
-    changed[field] = Number(SET_DECIMAL_PLACES(calculate(reckoning), rules.decimals[kindOf(field)], rules.roundingMode))
+    if (applies && !applies(writtenField)) continue
+    changedFields[field] = Number(
+      SET_DECIMAL_PLACES(calculate(reckoning), rules.decimals[kindOf(field)], rules.roundingMode),
+    )
   }
-  return changed
+  return changedFields
 }

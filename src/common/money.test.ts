@@ -21,7 +21,7 @@ test.each([
   [12.789, 0, 2, 12],
   [-0.001, 2, 2, 0],
   [1, 2, 3, undefined],
-])('%s to %s decimals by method %s', (value, decimals, method, result) => {
+])('AMONTDECIMAL rounds %s to %s decimals by method %s', (value, decimals, method, result) => {
   expect(AMONTDECIMAL(value, decimals, method)).toBe(result)
 })
 
@@ -31,7 +31,7 @@ test.each([
   [-1234, 0, '-1,234'],
   [5, 30, '5.00'],
   ['没有', 2, 'NaN'],
-])('FMONEY of %s with %s decimals', (value, decimals, result) => expect(FMONEY(value, decimals)).toBe(result))
+])('FMONEY writes %s with %s decimals', (value, decimals, result) => expect(FMONEY(value, decimals)).toBe(result))
 
 test.each([
   [25974.91, undefined, undefined, '¥25,974.91'],
@@ -45,7 +45,9 @@ test.each([
   [undefined, undefined, undefined, '-'],
   [null, undefined, undefined, '-'],
   [NaN, undefined, undefined, '-'],
-])('%s for the user', (value, sign, decimals, text) => expect(moneyText(value, sign, decimals)).toBe(text))
+])('moneyText writes the amount %s for the user', (value, sign, decimals, text) =>
+  expect(moneyText(value, sign, decimals)).toBe(text),
+)
 
 test.each([
   [0.85, '8.5'],
@@ -54,11 +56,11 @@ test.each([
   [8.5, '8.5'],
 ])('a discount of %s is said as %s', (part, text) => expect(tenthsText(part)).toBe(text))
 
-test('fixed decimals are none unless asked for', () => {
+test('KEEPDECIMALDIGITS keeps no decimals unless a valid number of them is given', () => {
   expect([1, undefined, 30].map((decimals) => KEEPDECIMALDIGITS(12.345, decimals))).toEqual(['12.3', '12', '12'])
 })
 
-test('a unit price keeps the decimals that its quantity can carry', () => {
+test('a unit price keeps more decimals when its quantity is larger', () => {
   expect([keepDigits(10 / 3, 3), keepDigits(10 / 3, 120), keepDigits(2.5, 120)]).toEqual([3, 5, 1])
   expect(keepDigits(1.5e-7, 1234567)).toBe(8)
 })

@@ -50,15 +50,15 @@ export function FMONEY(value: string | number, decimals?: number): string {
 let currencySign: () => string | undefined = () => undefined
 
 /** Sets the function that returns the sign of the currency in which the user works. Without a sign, "¥" is used. */
-export function setOwnSign(read: () => string | undefined) {
+export function setCurrencySign(read: () => string | undefined) {
   currencySign = read
 }
 /** Some back ends send the full-width sign. */
 const narrow = (sign: string) => sign.replace('￥', '¥')
-export const ownSign = () => narrow(currencySign() || '¥')
+export const ownCurrencySign = () => narrow(currencySign() || '¥')
 
 /** An amount as users read it: "¥25,974.91", "-¥12.00". An unknown one is "-", and a mask such as "***" stays. */
-export function moneyText(value: string | number | null | undefined, sign = ownSign(), decimals = 2): string {
+export function moneyText(value: string | number | null | undefined, sign = ownCurrencySign(), decimals = 2): string {
   const given = typeof value === 'string' ? value.trim() : value
   const amount = Number(String(given ?? '').replaceAll(',', '') || NaN)
   if (Number.isNaN(amount)) return (typeof given === 'string' && given) || '-'

@@ -11,7 +11,7 @@ test.each([
   ['', '', '', '-'],
   [null, null, null, '-'],
   ['NO1234', 'NO1,234', 'NO1234', '-'],
-])('separators of %s', (value, formatter, money, currency) => {
+])('each formatter writes %s with thousands separators in its own way', (value, formatter, money, currency) => {
   expect([NUM_FORMATTER(value), FMONEYNoDecimal(value), numberToCurrencyNo(value)]).toEqual([
     formatter,
     money,
@@ -39,6 +39,6 @@ test.each([
   [5000, 0, 2, '0.50'],
   [-20000, 0, 2, '-2.00'],
   ['123456', 0, 2, 0],
-])('%s in ten thousands (unit %s, %s decimals)', (value, unit, decimals, result) => {
+])('%s is written in ten thousands (unit %s, %s decimals)', (value, unit, decimals, result) => {
   expect(keepTwoDecimalFull(value, unit, decimals)).toBe(result)
 })

@@ -38,7 +38,7 @@ test.each<[string, Wrap, number[], number[][]]>([
     ],
   ],
   ['debounce trailing', (run) => debounce(run, 500, false), [0, 300, 700], [[700, 1200]]],
-])('%s', (_name, wrap, calls, runs) => {
+])('%s runs the right calls at the right times', (_name, wrap, calls, runs) => {
   const began = Date.now()
   const ran: number[][] = []
   const wrapped = wrap((call) => ran.push([call, Date.now() - began]))
@@ -50,7 +50,7 @@ test.each<[string, Wrap, number[], number[][]]>([
   expect(ran).toEqual(runs)
 })
 
-test('a handler that throws doesn’t block later calls; a refused call gives false', () => {
+test("a throttled handler that throws doesn't block later calls, and a blocked call gives false", () => {
   const save = THROTTLE(() => {
     throw new Error('offline')
   })

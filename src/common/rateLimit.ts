@@ -11,13 +11,13 @@ export function THROTTLE<This, Args extends unknown[]>(
   wait = 1000,
   mode: 'leading' | 'trailing' = 'leading',
 ) {
-  let closed = false
+  let isClosed = false
   return function (this: This, ...args: Args): false | undefined {
-    if (closed) return false
-    closed = true
+    if (isClosed) return false
+    isClosed = true
     // Set first, since the handler may throw.
     setTimeout(() => {
-      closed = false
+      isClosed = false
       if (mode === 'trailing') run.apply(this, args)
     }, wait)
     if (mode === 'leading') run.apply(this, args)
@@ -27,12 +27,12 @@ export function THROTTLE<This, Args extends unknown[]>(
 
 /** Lets a call through when the last one was longer ago than the wait. Needs no timer. */
 export function throttle<This, Args extends unknown[]>(run: Handler<This, Args>, wait = 300) {
-  let last = -Infinity
+  let lastRunAt = -Infinity
   return function (this: This, ...args: Args): void {
     // Not Date.now(), which jumps when the clock is set.
     const now = performance.now()
-    if (now - last <= wait) return
-    last = now
+    if (now - lastRunAt <= wait) return
+    lastRunAt = now
     run.apply(this, args)
   }
 }

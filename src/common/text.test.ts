@@ -12,9 +12,11 @@ test.each([
   ['{0} {0|piece|pieces} in {1} {1|box|boxes}', [1, '12'], '1 piece in 12 boxes'],
   ['{0|Mon|Tue|Wed} to {1|Mon|Tue|Wed}', [1, '3'], 'Mon to Wed'],
   ['{0} {constructor} {length}', [], '{0} {constructor} {length}'],
-])('%s filled with %o', (text, values, result) => expect(formatText(text, ...values)).toBe(result))
+])('the text %s is filled with the values %o', (text, values, result) =>
+  expect(formatText(text, ...values)).toBe(result),
+)
 
-test('replaces in every line', () => {
+test('replacePattern replaces a pattern in every line of a text', () => {
   expect(replacePattern('a1\na2', '^a', 'b')).toBe('b1\nb2')
   expect(replacePattern('1.2.3', /\./, '')).toBe('123')
 })

@@ -14,7 +14,7 @@ test.each([
   [0, 0, '2024-03-04T00:00:00.000Z'],
   [5.5, 1, '2024-03-05T18:30:00.000Z'],
   [-5, 1, '2024-03-05T05:00:00.000Z'],
-])('in zone %s the day %s begins at %s, wherever the device is', (zone, days, start) => {
+])('in zone %s the day that is %s days from now begins at %s, wherever the device is', (zone, days, start) => {
   setUserTimeZone(() => zone)
   expect(TIMEZONE_TRANS(days)).toEqual(new Date(start))
 })
@@ -28,7 +28,7 @@ test('converts a time to the user’s time zone and back', () => {
   expect(TIMEZONE_TRANS('2024-03-04T18:30:00Z')).toEqual(shown)
 })
 
-test('only the day counts unless the time of day is asked for', () => {
+test('TIMEZONE_TRANS returns midnight or the time of day, as `isZeroHour` says', () => {
   setUserTimeZone(() => -new Date().getTimezoneOffset() / 60)
   expect(TIMEZONE_TRANS(0, { isZeroHour: false })).toEqual(new Date('2024-03-04T18:30:00Z'))
   expect(TIMEZONE_TRANS(new Date(2024, 2, 4, 18), { isZeroHour: true })).toEqual(new Date(2024, 2, 4))

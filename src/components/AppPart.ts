@@ -10,7 +10,7 @@ import {
   type Slots,
 } from 'vue'
 import { isDrawingError } from '@/platform'
-import { inTurn } from './inTurn'
+import { drawInTurn } from './drawInTurn'
 
 interface Part {
   of: unknown
@@ -50,7 +50,7 @@ export default defineComponent({
   },
   setup(props) {
     const height = shallowRef(props.emptyHeight?.(props.index))
-    if (height.value) onScopeDispose(inTurn(() => (height.value = undefined)))
+    if (height.value) onScopeDispose(drawInTurn(() => (height.value = undefined)))
     /** The item that can't be rendered. If another item takes its place in the row, that item may be sound. */
     const broken = shallowRef<{ of: unknown }>()
     const isBroken = () => !!broken.value && broken.value.of === props.of

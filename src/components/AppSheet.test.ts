@@ -49,7 +49,7 @@ test('a page that opens above a sheet covers it, and back closes the page first'
   expect([page.text().includes('正在输入'), layers.length, open.value]).toEqual([true, 1, true])
 })
 
-test('a sheet and a dialog above it take the focus, keep it and give it back; Esc closes one of them', async () => {
+test('a sheet and the dialog above it hold the focus and return it, and Esc closes only the upper one', async () => {
   const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
   const inFocus = () =>
     document.activeElement?.getAttribute('role') ?? document.activeElement?.getAttribute('placeholder')
@@ -78,7 +78,7 @@ test('a sheet and a dialog above it take the focus, keep it and give it back; Es
   expect([open.value, inFocus()]).toEqual([false, '搜索'])
 })
 
-test('a longer text is lost with its sheet only after a question, and only when it was changed', async () => {
+test('closing a sheet asks the user first when a long text in it was changed', async () => {
   open.value = true
   remark.value = '小心轻放'
   page = await openPage('test/sheets/list')
@@ -96,7 +96,7 @@ test('a longer text is lost with its sheet only after a question, and only when 
   expect(open.value).toBe(false)
 })
 
-test('several short fields of a firm sheet are lost only after a question, a single one without', async () => {
+test('closing a `firm` sheet asks first when several short fields are filled, but not for one', async () => {
   open.value = firm.value = true
   page = await openPage('test/sheets/list')
   await write('抬头', '晨光贸易有限公司')
@@ -108,7 +108,7 @@ test('several short fields of a firm sheet are lost only after a question, a sin
   expect(open.value).toBe(false)
 })
 
-test('a second Enter under the mask presses no button and sends no form', async () => {
+test('Enter presses no button and sends no form while the loading mask is shown', async () => {
   open.value = true
   page = await openPage('test/sheets/list')
   const press = (key: string) =>

@@ -42,7 +42,7 @@ test.each([
   ['gets no answer about versions', noConnection()],
   ['is offered a package in the clear', plain({ ...latest, url: 'http://chain.test/app.apk' })],
   ['is offered a package from elsewhere', plain({ ...latest, url: 'https://elsewhere.test/app.apk' })],
-])('an app that %s signs in', async (_case, release) => {
+])('a user can sign in without an update when the app %s', async (_case, release) => {
   await start(release)
   expect(page.sent('connect/token')).toHaveLength(1)
   expect(page.text()).not.toContain('立即升级')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPage, plain } from '#test/openPage'
 
-test("the operator's text opens before any sign-in, and again after a failure", async () => {
+test("the operator's legal text opens without a sign-in, and can be loaded again after a failure", async () => {
   const page = await openPage('pages/userXieyi/userXieyi', {
     user: null,
     replies: { 'legal/userXieyi.html': plain('', 503) },

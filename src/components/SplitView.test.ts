@@ -92,11 +92,11 @@ test('a reload restores both sides, and only the list in a window that is too na
   page = await openPage('split/list')
   await go('to', { url: 'split/bill?id=1', control: 'right' })
   await go('to', { url: 'split/bill?id=2', control: 'left' })
-  const saved = pages.root.saved()
+  const saved = pages.root.pagesToSave()
   await pages.root.restore(saved)
   await vi.waitFor(() => expect([side('left'), side('right')]).toEqual([['split/bill?id=2'], ['split/bill?id=1']]))
   expect(pages.current()?.address).toBe('split/bill?id=2')
   device.isPad = false
   await pages.root.restore(saved)
-  expect(pages.root.saved()).toEqual([{ address: 'split/list' }])
+  expect(pages.root.pagesToSave()).toEqual([{ address: 'split/list' }])
 })

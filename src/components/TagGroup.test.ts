@@ -24,9 +24,11 @@ test.each([
   ['one', false, ['男', '女'], list[1]],
   ['several', true, ['女', '男'], [list[0], list[1]]],
   ['none of several', true, ['女', '女'], undefined],
-])('%s', async (_case, multiple, tapped, answer) => expect(chosen(await taps(multiple, ...tapped))).toEqual(answer))
+])('a user can choose %s in a group of tags', async (_case, multiple, tapped, answer) =>
+  expect(chosen(await taps(multiple, ...tapped))).toEqual(answer),
+)
 
-test('"select all" applies only to groups with `multiple`; a single choice is cleared', async () => {
+test('"select all" works only in groups with `multiple`, and inverting a single choice clears it', async () => {
   const several = await taps(true, '男')
   const methods = several.vm as unknown as Record<'checkAll' | 'invertAll' | 'cancelAll', () => void>
   methods.invertAll()

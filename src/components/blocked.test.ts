@@ -10,6 +10,6 @@ test.each([
   ['单据已被处理或删除', 'empty'],
   ['记录已删除', 'empty'],
   ['系统繁忙', undefined],
-])('"%s" decides whether the user is offered another try', (words, icon) =>
+])('the message "%s" decides whether the user is offered another try', (words, icon) =>
   expect(blockedBy(new ServerError(words), (_key, text) => text)?.icon).toBe(icon),
 )

@@ -12,7 +12,7 @@ test('the second series labels its items with name and percentage, also by defau
   }
 })
 
-test('five violets, then the library’s colours; the page’s own record isn’t changed', () => {
+test("the first five items of a chart are violet, and the page's own data isn't changed", () => {
   const data = [1, { value: 2, itemStyle: { opacity: 0.5 } }, 3, 4, 5, 6, 7]
   const formed = read(chartOption({ series: { data } }, { isC: true })).series[0].data
   expect(formed.slice(0, 2)).toEqual([
@@ -27,7 +27,7 @@ test.each([
   [250, '0.25k'],
   [1500, '1.5k'],
   [0, '0k'],
-])('%i reads %s', (value, text) => {
+])('the axis of a chart shows %i as %s', (value, text) => {
   const { xAxis } = read(chartOption({ xAxis: { type: 'value' } }, { isM: true }))
   expect(xAxis[0].axisLabel.formatter(value)).toBe(text)
 })
@@ -36,7 +36,7 @@ test.each([
   [326, 6],
   [500, 9],
   [690, undefined],
-])('%i px wide, a chart of ten has %j in view', (width, inView) => {
+])('a chart that is %i px wide has %j of its ten items in view', (width, inView) => {
   const option = { xAxis: { data: Array(10) }, dataZoom: [{ endValue: 5 }] }
   expect(read(fitted(option, width)).dataZoom?.[0].endValue).toBe(inView && inView - 1)
 })
@@ -44,7 +44,7 @@ test.each([
 test.each([
   [326, '12'],
   [500, '12月'],
-])('%i px wide, the last of twelve months is called %s', (width, text) => {
+])('a chart that is %i px wide calls the last of twelve months %s', (width, text) => {
   const data = Array.from({ length: 12 }, (_, index) => `${index + 1}月`)
   const { formatter = String } = read(fitted({ xAxis: { data } }, width)).xAxis.axisLabel ?? {}
   expect(String(formatter('12月', 11))).toBe(text)
@@ -55,4 +55,6 @@ test.each([
   ['a day that nobody knows', { type: 'bar', data: [null] }, false],
   ['a ring of which nothing is sold', { type: 'pie', data: [{ name: 'a', value: 0 }] }, false],
   ['no days', { type: 'line', data: [] }, false],
-])('%s: is there something to draw?', (_case, series, isThere) => expect(hasValues({ series: [series] })).toBe(isThere))
+])('a chart knows whether there is something to draw (%s)', (_case, series, isThere) =>
+  expect(hasValues({ series: [series] })).toBe(isThere),
+)

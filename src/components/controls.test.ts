@@ -41,7 +41,7 @@ function stepper(value: number, props: object = {}, take = (next: number, set: (
   }
 }
 
-test('a search uses the field that the page has chosen meanwhile, and never the old text in a new field', async () => {
+test('a search uses the field that the page has chosen since, and a new field clears its text', async () => {
   const searchAddArray = [1, 2, 3].map((value) => ({ value, text: `kind ${value}` }))
   const asked: unknown[] = []
   const screen = mount(AppSearch, {
@@ -59,7 +59,7 @@ test('a search uses the field that the page has chosen meanwhile, and never the 
   expect(asked).toEqual([2, ''])
 })
 
-test('fast taps all count, also while the page is slow', async () => {
+test('a stepper counts every fast tap, also while the page is slow', async () => {
   vi.useFakeTimers()
   const { tap, quantity, shown } = stepper(3, { max: 6 }, (next, set) => setTimeout(() => set(next), 200))
   for (let taps = 0; taps < 5; taps++) {
@@ -70,13 +70,13 @@ test('fast taps all count, also while the page is slow', async () => {
   expect([quantity.value, shown()]).toEqual([6, '6'])
 })
 
-test('taps change the number by its step, up to the suggested limit', async () => {
+test('taps on a stepper change the number by its step, up to the suggested limit', async () => {
   const { tap, quantity } = stepper(4, { step: 0.5, plusMax: 5 })
   for (let taps = 0; taps < 4; taps++) await tap('增加')
   expect(quantity.value).toBe(5)
 })
 
-test('a number that the page refuses is not shown for long', async () => {
+test('a stepper shows the old number again when the page refuses the new one', async () => {
   vi.useFakeTimers()
   const { tap, shown } = stepper(3, {}, () => {})
   await tap('增加')
@@ -93,13 +93,13 @@ test.each([
   ['too little', { min: 5 }, ['2'], 5],
   ['an emptied field keeps its number', {}, ['1', ''], 10],
   ['decimals', { decimalLen: 2 }, ['1.239'], 1.23],
-])('typing: %s', async (_case, props, texts, result) => {
+])('a stepper corrects a typed number as its limits require (%s)', async (_case, props, texts, result) => {
   const { type, quantity } = stepper(10, props)
   await type(...texts)
   expect(quantity.value).toBe(result)
 })
 
-test('a digit after the point is never read as a whole number', async () => {
+test('typing 3.5 into a stepper for whole numbers gives 3, not 35', async () => {
   const { input, quantity, shown } = stepper(10)
   await input.trigger('focus')
   await input.setValue('3')
@@ -111,7 +111,7 @@ test('a digit after the point is never read as a whole number', async () => {
 test.each([
   ['as it was', [], 10],
   ['as it was typed just before', ['0'], 0],
-])('a scanner’s code leaves the quantity %s', async (_case, typed, result) => {
+])('a code scanned into a quantity field leaves the quantity %s', async (_case, typed, result) => {
   const { input, quantity } = stepper(10)
   await input.trigger('focus')
   for (const text of typed) await input.setValue(text)
@@ -123,7 +123,7 @@ test.each([
   expect(quantity.value).toBe(result)
 })
 
-test('a number that was typed before a code stays, also where the device has hung, and all texts come at once', async () => {
+test('a quantity typed before a scanned code stays, even if a slow device delivers both at once', async () => {
   const { input, quantity } = stepper(10)
   await input.trigger('focus')
   input.element.value = ''
@@ -144,7 +144,7 @@ test('a number that was typed before a code stays, also where the device has hun
   expect(quantity.value).toBe(12)
 })
 
-test('each tap into a quantity selects all of it: the next digits replace it', async () => {
+test('each tap into a quantity selects all of it, so that the next digits replace it', async () => {
   const { element } = stepper(12).input
   element.focus()
   element.setSelectionRange(2, 2)
@@ -155,7 +155,7 @@ test('each tap into a quantity selects all of it: the next digits replace it', a
 test.each([
   ['a scanner on a busy device', [63, 20, 58, 50, 22, 17, 4], true],
   ['quick fingers', [80, 60, 70, 60, 80, 60, 70], false],
-])('%s: %j ms between the keys', (_case, gaps, isScan) => {
+])('a number field recognises %s by %j ms between the keys', (_case, gaps, isScan) => {
   const keys = scanGuard<number>()
   const press = (timeStamp: number, now: number) => keys({ target: document, timeStamp } as unknown as Event, now)
   let time = 5000
@@ -185,7 +185,7 @@ test('a search is sent without surrounding blanks, and only when the user submit
   expect(heard('handleQuery')).toEqual(['DB2026', ''])
 })
 
-test('a scanned code takes the place of what stood in a search, also of the last code; what is typed doesn’t', async () => {
+test('a scanned code replaces the text in a search, but typed text is added to it', async () => {
   const { screen, input, heard } = search()
   let time = 5000
   // The text comes all at once, as after the device has hung.
@@ -225,7 +225,7 @@ test.each([
     [],
     '大衣',
   ],
-])('in a search whose scans are meant for another page %s', async (_case, pause, texts, taken, left) => {
+])('in a search that passes its scans to another page, %s', async (_case, pause, texts, taken, left) => {
   const takeScan = vi.fn()
   const { screen, input, heard } = search({ takeScan })
   for (const [at, text] of texts.entries()) {
@@ -260,7 +260,7 @@ test('changing the searched field clears the text first', async () => {
   expect([input.element.value, heard('changeSearch')]).toEqual(['', [1]])
 })
 
-test('a row of choices moves to each one that is clicked, since a mouse can’t scroll it', async () => {
+test("a row of choices scrolls to the one that is clicked, because a mouse can't scroll it", async () => {
   const rows = [...'abcdef'].map((text, value) => ({ value, text }))
   const row = mount(AppPills<number>, { props: { rows, modelValue: 0 } })
   const sizes = (element: Element, offsetLeft: number, width: number) =>
@@ -301,7 +301,7 @@ test.each([
   [30, '0.1667', '0.8333', '100'],
   [90, '0.5', '0.5', '90'],
   [400, '1', '0', '90'],
-])('a bar that fades in, %s px down', async (scrollTop, main, clear, level) => {
+])('the bar of a page fades in when the page scrolls (%s px down)', async (scrollTop, main, clear, level) => {
   const screen = mount(
     defineComponent(
       () => () => h('div', [h(AppBar, { type: 'transparentFixed', title: '我的' }), h('main', { class: 'page-body' })]),
@@ -350,14 +350,14 @@ test.each([
   ['1.05', { decimalLen: 2 }, 1.05],
   ['.75', { decimalLen: 2 }, 0.75],
   ['2.5', {}, 2],
-])('the keys %s in a field with %o are %d', async (keys, number, result) => {
+])('the keys %s in a number field with %o give %d', async (keys, number, result) => {
   expect(await typeAmount(0, keys, number)).toEqual([result, String(result)])
 })
 
 test.each([
   ['an amount is typed anew', {}, [0, 3]],
   ['a phone number is corrected', { type: 'tel' }, [3, 3]],
-])('%s', async (_case, attrs, selected) => {
+])('a focused field selects an amount, but not a phone number (%s)', async (_case, attrs, selected) => {
   const field = mount(AppField, { props: { label: '金额', modelValue: 100, number: {} }, attrs }).get('input')
   field.element.setSelectionRange(3, 3)
   await field.trigger('focus')
@@ -367,12 +367,12 @@ test.each([
 test.each([
   ['that the field cleans', {}],
   ['that its page cleans', { number: undefined, inputmode: 'decimal' }],
-])('a scanner’s code leaves an amount %s as it was', async (_case, more) => {
+])('a code scanned into an amount %s leaves it as it was', async (_case, more) => {
   const rule = { max: 99_999_999, decimalLen: 2 }
   expect(await typeAmount(104.5, '6901234500109', rule, more)).toEqual([104.5, '104.5'])
 })
 
-test('a row that comes in above the others renders only itself, unless they show their place', async () => {
+test('a row added at the top of a list renders only itself, unless the rows show their place', async () => {
   const rendered: unknown[] = []
   const list = ref(['b', 'c'])
   function slotsOf(draw: (part: { row: unknown; index: number }) => string) {

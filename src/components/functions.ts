@@ -312,10 +312,10 @@ const subApps: { colour: string; pictures: Record<string, string> }[] = [
   },
 ]
 
-const known = new Map(
+const looksByCode = new Map(
   subApps.flatMap(({ colour, pictures }) =>
     Object.entries(pictures).map(([code, picture]) => [code, { colour, picture }] as const),
   ),
 )
 /** The icon and colour of a menu entry; undefined for an unknown one. */
-export const looksOf = (code = '') => known.get(code)
+export const looksOf = (code = '') => looksByCode.get(code)

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { allPages, definePages, hasPage, inChinese, listedBills, pages, registerPages } from '@/platform'
+import { registerOtherPages, definePages, hasPage, inChinese, listedBillKinds, pages, registerPages } from '@/platform'
 import { shownToast } from '@/platform/feedback/toast'
 import { registerAllPages } from '@/routes'
 import { jumpToPage } from './jumpToPage'
@@ -8,7 +8,7 @@ const page = { load: async () => ({ default: {} }) }
 
 beforeAll(async () => {
   registerAllPages()
-  await allPages()
+  await registerOtherPages()
   registerPages(
     definePages('jump', {
       start: page,
@@ -27,13 +27,13 @@ test.each([
   ['借出', { billNo: 77 }, 'jump/loan'],
   ['包裹单', { id: 5, billNo: 77, ouId: 3 }, 'jump/parcel?id=77&ouId=3'],
   ['样品查询', {}, 'jump/search'],
-])('%s %o', async (type, item, address) => {
+])('a message about the bill type %s with %o opens its page', async (type, item, address) => {
   jumpToPage(type, { item })
   await expect.poll(() => pages.root.top?.address).toBe(address)
 })
 
-test('what messages are about has a page', () => {
-  const bills = listedBills()
+test('every bill type that messages are about has a page', () => {
+  const bills = listedBillKinds()
   for (const name of ['网络订单', '盘点单', '采购退货出库单', '店铺申请', '销售变更单', '其它入库单'])
     expect(bills.some((bill) => [bill.name[1], ...(bill.aliases ?? [])].includes(name))).toBe(true)
   expect(bills.filter(({ detail }) => detail && !hasPage(detail))).toEqual([])

@@ -1,4 +1,4 @@
-import { hasPage, listedBills, pageAddress, pages, toast } from '@/platform'
+import { hasPage, listedBillKinds, pageAddress, pages, toast } from '@/platform'
 
 /** The bill that a message is about. Some messages have an `id`; the detail page gets `billNo`. */
 interface BillMessage {
@@ -9,7 +9,7 @@ interface BillMessage {
 
 /** The kind of bill that a message names in Chinese. */
 export const billNamed = (billType: string) =>
-  listedBills().find(({ name, aliases = [] }) => [name[1], ...aliases].includes(billType))
+  listedBillKinds().find(({ name, aliases = [] }) => [name[1], ...aliases].includes(billType))
 
 /** Opens a bill by the Chinese name of its type. Its list's `routes.ts` declares it (`bill`). */
 export function jumpToPage(billType: string, { item = {} }: { item?: BillMessage } = {}) {

@@ -82,12 +82,12 @@ test.each([
     { url: null, router: '/pages/entryTest/known', goToUrl: null },
     '/pages/entryTest/known',
   ],
-])('opens %s', async (_what, code, entry, address) => {
+])('a menu entry opens %s', async (_what, code, entry, address) => {
   await openEntry(entry, code)
   expect(opened).toHaveBeenCalledWith(address)
 })
 
-test('the present shop and customer are used; a code without a page shows a message and isn’t listed', async () => {
+test('a report gets the present shop and customer, and an entry without a page is unlisted and shows a message', async () => {
   storage.set('CurrentShopID', 11)
   storage.set('ContactDetail', { id: 501, contactCode: 'K', contactName: 'K' })
   await openEntry(report('storeId-customerId'), 'r')

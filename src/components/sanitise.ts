@@ -1,5 +1,5 @@
 import { safePicture, safeUrl } from '@/api'
-import { askedOnce } from '@/common'
+import { loadOnce } from '@/common'
 
 const tags =
   'a article audio b blockquote br caption center code col colgroup dd del div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 ' +
@@ -11,7 +11,7 @@ const styles =
   /^(?:color|background-color|font-(?:size|weight|style|family)|text-(?:align|decoration.*|indent)|line-height|(?:max-)?width|display|flex(?:-.+)?|align-items|justify-content|gap|(?:margin|padding|border)-(?!image).+)$/
 
 /** Loads the code that cleans HTML. Without a network this may fail. */
-const prepare = askedOnce(async () => {
+const prepare = loadOnce(async () => {
   const { default: create } = await import('dompurify')
   const purify = create(window)
   purify.addHook('afterSanitizeAttributes', (node) => {

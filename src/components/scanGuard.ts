@@ -1,18 +1,18 @@
 /**
- * A busy device may delay single keys of a scanner by up to `held` ms, but the average stays below `usual` ms. No
+ * A busy device may delay a scanner's keys by up to `maxKeyDelay` ms, but on average by less than `maxAverageDelay`. No
  * finger is as fast.
  */
-const held = 100
-const usual = 50
+const maxKeyDelay = 100
+const maxAverageDelay = 50
 
 /** The time of a key press whose input event has yet to arrive. */
-let pressed: number | undefined
-document.addEventListener('keydown', ({ timeStamp }) => (pressed = timeStamp), true)
+let pressedAt: number | undefined
+document.addEventListener('keydown', ({ timeStamp }) => (pressedAt = timeStamp), true)
 // Runs after the field's own listeners. Some keys produce no input, such as Tab, and some input has no key.
-for (const end of ['input', 'keyup']) document.addEventListener(end, () => (pressed = undefined))
+for (const end of ['input', 'keyup']) document.addEventListener(end, () => (pressedAt = undefined))
 
 /** When a text was typed. Only keys have the real time: after the device has hung, all input events arrive at once. */
-export const typedAt = ({ timeStamp }: Event) => pressed ?? timeStamp
+export const typedAt = ({ timeStamp }: Event) => pressedAt ?? timeStamp
 
 /** What a scanner has typed into a field that held `before`. */
 export const scannedInto = (text: string, before: string) =>
@@ -24,21 +24,21 @@ export const scannedInto = (text: string, before: string) =>
  */
 export function scanGuard<T>() {
   let field: EventTarget | null
-  let [first, last, keys] = [0, -Infinity, 0]
+  let [firstKeyAt, lastKeyAt, keyCount] = [0, -Infinity, 0]
   let before: T
   let isScan = false
 
-  return (event: Event, now: T) => {
+  return (event: Event, value: T) => {
     const { target } = event
     const timeStamp = typedAt(event)
-    if (target !== field || timeStamp - last > held) {
+    if (target !== field || timeStamp - lastKeyAt > maxKeyDelay) {
       field = target
-      ;[first, keys, before, isScan] = [timeStamp, 0, now, false]
+      ;[firstKeyAt, keyCount, before, isScan] = [timeStamp, 0, value, false]
     }
-    last = timeStamp
-    const isFast = keys > 0 && timeStamp - first < keys * usual
-    isScan ||= isFast && keys > 3
-    keys++
+    lastKeyAt = timeStamp
+    const isFast = keyCount > 0 && timeStamp - firstKeyAt < keyCount * maxAverageDelay
+    isScan ||= isFast && keyCount > 3
+    keyCount++
     return { before, isFast, isScan }
   }
 }

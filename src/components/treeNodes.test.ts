@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findNodes, layOut, openNodes, withBelow } from './treeNodes'
+import { findNodes, flattenRows, shownNodes, withBelow } from './treeNodes'
 
 const rows = [
   {
@@ -13,10 +13,10 @@ const rows = [
   { id: 5, name: '杭州电商', below: null },
 ]
 const fields = { children: 'below', key: 'id', name: 'name' }
-const nodes = layOut(rows, fields)
+const nodes = flattenRows(rows, fields)
 const ids = (some: { key: unknown }[]) => some.map(({ key }) => key).join()
 
-test('rows are listed in tree order, flat, or down to a level', () => {
+test('a tree is listed in its order, with all levels, only the top one, or down to a given one', () => {
   expect(nodes.map(({ key, rank, childrenid }) => [key, rank, childrenid])).toEqual([
     [1, 0, [2, 4]],
     [2, 1, [3]],
@@ -24,8 +24,8 @@ test('rows are listed in tree order, flat, or down to a level', () => {
     [4, 1, []],
     [5, 0, []],
   ])
-  expect(ids(layOut(rows, { key: 'id', name: 'name' }))).toBe('1,5')
-  expect(layOut(rows, fields, 1)[0]).toMatchObject({ childrenid: [], source: rows[0] })
+  expect(ids(flattenRows(rows, { key: 'id', name: 'name' }))).toBe('1,5')
+  expect(flattenRows(rows, fields, 1)[0]).toMatchObject({ childrenid: [], source: rows[0] })
 })
 
 test.each([
@@ -33,17 +33,17 @@ test.each([
   ['the top open', [1], '1,2,4,5'],
   ['open below a closed node', [2], '1,5'],
   ['all open', [1, 2], '1,2,3,4,5'],
-])('%s', (_case, open, shown) => {
-  expect(ids(openNodes(nodes, (key) => open.includes(key as number)))).toBe(shown)
+])('a tree shows only the nodes whose parents are open (%s)', (_case, open, shown) => {
+  expect(ids(shownNodes(nodes, (key) => open.includes(key as number)))).toBe(shown)
 })
 
 test.each([
   ['杭州', '3,5', '1,2,3,5', '1,2'],
   ['华东', '2', '1,2,3', '1'],
   ['北京', '', '', ''],
-])('search for %s', (text, matches, branches, way) => {
+])('a search for %s finds the matching nodes of a tree and the way to them', (text, matches, branches, way) => {
   const found = findNodes(nodes, text)
   expect([ids(found.matches), ids(found.branches), [...found.way].join()]).toEqual([matches, branches, way])
 })
 
-test('what is below a node', () => expect(ids(withBelow(nodes, nodes[0]))).toBe('1,2,3,4'))
+test('withBelow returns a node and all nodes below it', () => expect(ids(withBelow(nodes, nodes[0]))).toBe('1,2,3,4'))

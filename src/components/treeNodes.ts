@@ -18,7 +18,7 @@ export interface TreeFields {
 }
 
 /** Turns nested rows into one list in tree order, at most `levels` deep. */
-export function layOut(rows: Record<string, unknown>[], fields: TreeFields, levels = Infinity): TreeNode[] {
+export function flattenRows(rows: Record<string, unknown>[], fields: TreeFields, levels = Infinity): TreeNode[] {
   const nodes: TreeNode[] = []
   const keyOf = (row: Record<string, unknown>) => row[fields.key] as TreeNode['key']
   const add = (row: Record<string, unknown>, rank: number) => {
@@ -33,7 +33,7 @@ export function layOut(rows: Record<string, unknown>[], fields: TreeFields, leve
 }
 
 /** The visible nodes: the top level, and those below open nodes. */
-export function openNodes(nodes: TreeNode[], isOpen: (key: TreeNode['key']) => boolean) {
+export function shownNodes(nodes: TreeNode[], isOpen: (key: TreeNode['key']) => boolean) {
   let closedAt = Infinity
   return nodes.filter(({ rank, key, childrenid }) => {
     if (rank > closedAt) return false
@@ -44,35 +44,35 @@ export function openNodes(nodes: TreeNode[], isOpen: (key: TreeNode['key']) => b
 
 /** The nodes whose name contains the text; `branches` adds their parents and everything below them, `way` has only the parents. */
 export function findNodes(nodes: TreeNode[], text: string) {
-  const wanted = text.toLowerCase()
+  const searchText = text.toLowerCase()
   const matches: TreeNode[] = []
-  const kept = new Set<TreeNode>()
-  const way = new Set<TreeNode['key']>()
+  const branchNodes = new Set<TreeNode>()
+  const parentKeys = new Set<TreeNode['key']>()
   const path: TreeNode[] = []
   let matchRank = Infinity
   for (const node of nodes) {
     path.splice(node.rank, path.length, node)
     if (node.rank <= matchRank) matchRank = Infinity
-    if (node.name.toLowerCase().includes(wanted)) {
+    if (node.name.toLowerCase().includes(searchText)) {
       matches.push(node)
-      for (const step of path) kept.add(step)
-      for (const step of path.slice(0, -1)) way.add(step.key)
+      for (const step of path) branchNodes.add(step)
+      for (const step of path.slice(0, -1)) parentKeys.add(step.key)
       matchRank = Math.min(matchRank, node.rank)
-    } else if (matchRank < Infinity) kept.add(node)
+    } else if (matchRank < Infinity) branchNodes.add(node)
   }
-  return { matches, branches: nodes.filter((node) => kept.has(node)), way }
+  return { matches, branches: nodes.filter((node) => branchNodes.has(node)), way: parentKeys }
 }
 
 /** The nodes that must be open to show the marked ones. A marked node below another marked one needn't be shown. */
 export function wayTo(nodes: TreeNode[], isMarked: (key: TreeNode['key']) => boolean) {
-  const way = new Set<TreeNode['key']>()
+  const keysToOpen = new Set<TreeNode['key']>()
   const path: TreeNode['key'][] = []
   for (const { rank, key } of nodes) {
     path.splice(rank, path.length, key)
     const above = path.slice(0, -1)
-    if (isMarked(key) && !above.some(isMarked)) for (const step of above) way.add(step)
+    if (isMarked(key) && !above.some(isMarked)) for (const step of above) keysToOpen.add(step)
   }
-  return way
+  return keysToOpen
 }
 
 /** A node and everything below it. */

@@ -66,7 +66,7 @@ test('a changed query reloads the list by itself, once, and never shows the rows
   expect(list.totals.value).toBeUndefined()
 })
 
-test('after a failed page the rows stay, and it is requested again', async () => {
+test('a list keeps its rows after a failed page, and can load that page again', async () => {
   const fetch = vi.fn(pageOf)
   const list = inScope(() => usePagedList<number>({ fetch, pageSize: 3 }))
   await list.refresh()
@@ -77,7 +77,7 @@ test('after a failed page the rows stay, and it is requested again', async () =>
   expect(list.items.value).toEqual(rows)
 })
 
-test('rows that are added, removed and changed while the user scrolls are shown once, and none is missing', async () => {
+test('no row is doubled or missing when rows change while the user scrolls', async () => {
   let orders = Array.from({ length: 12 }, (_, index) => ({ id: index, note: '' }))
   const fetch = async ({ skip, take }: { skip: number; take: number }) => ({
     items: orders.slice(skip, skip + take),
@@ -106,7 +106,7 @@ test.each([
     ],
   ],
   ['without a number that say the same', [{ clerk: '王芳' }, { clerk: '李敏' }, { clerk: '王芳' }]],
-])('rows %s all stay', async (_what, rows: object[]) => {
+])('a list keeps all rows %s', async (_what, rows: object[]) => {
   const fetch = async ({ skip }: { skip: number }) => ({ items: rows.slice(skip, skip + 1), totalCount: 3 })
   const list = inScope(() => usePagedList({ fetch, pageSize: 1 }))
   await list.refresh()
@@ -130,7 +130,7 @@ test('rows without an id are all loaded again when others were added or removed 
   expect([list.items.value, list.hasMore.value]).toEqual([clerks, false])
 })
 
-test('a service may count no rows, leave out an empty page, or answer a plain list', async () => {
+test('a list works with a service that counts no rows, omits an empty page or answers an array', async () => {
   const whole = Array.from({ length: 4 }, (_, index) => ({ name: index }))
   const cases = [
     // What the service answers, and which rows the list has in the end.
@@ -158,7 +158,7 @@ test('a service may count no rows, leave out an empty page, or answer a plain li
   }
 })
 
-test('all rows of a list that nobody counts are requested by a number that can be sent', async () => {
+test("loading all rows of an uncounted list asks for 9999 rows, because infinity can't be sent", async () => {
   const fetch = vi.fn(async ({ skip, take }: { skip: number; take: number }) => rows.slice(skip, skip + take))
   const list = inScope(() => usePagedList<number>({ fetch, pageSize: 2 }))
   await list.refresh()

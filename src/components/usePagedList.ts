@@ -64,25 +64,25 @@ export function usePagedList<T, Q = undefined, Totals = unknown>({
   const total = ref(0)
   const totals = shallowRef<Totals>()
   /** How many rows of the service have been read: the next page begins here, even if some of them were duplicates. */
-  const read = ref(0)
+  const readCount = ref(0)
   const loading = ref(false)
-  const loaded = ref(false)
+  const isLoaded = ref(false)
   const failed = shallowRef<unknown>()
   let request: AbortController | undefined
-  let asked: string | undefined
+  let lastQuestion: string | undefined
   let lastSkip = 0
   const question = () => JSON.stringify(query?.()) ?? ''
 
   const nameOf = (row: T) => keyOf?.(row) ?? (hasNumber(row) ? JSON.stringify(row) : undefined)
-  let known: Set<string | number | undefined> | undefined
+  let knownNames: Set<string | number | undefined> | undefined
   const isNameless = (row: T) => nameOf(row) === undefined
   function append(pages: T[][]) {
-    const before = (known ??= new Set(items.value.map(nameOf)))
+    const seenNames = (knownNames ??= new Set(items.value.map(nameOf)))
     const added: T[] = []
     for (const rows of pages) {
       const names = rows.map(nameOf)
-      added.push(...rows.filter((_row, index) => names[index] === undefined || !before.has(names[index])))
-      for (const name of names) before.add(name)
+      added.push(...rows.filter((_row, index) => names[index] === undefined || !seenNames.has(names[index])))
+      for (const name of names) seenNames.add(name)
     }
     items.value = [...items.value, ...added]
   }
@@ -99,14 +99,14 @@ export function usePagedList<T, Q = undefined, Totals = unknown>({
     return { items: rows, totalCount: page.items.length ? page.totalCount : rows.length }
   }
 
-  async function load(skip: number, next = pageSize) {
+  async function load(skip: number, count = pageSize) {
     request?.abort()
-    const own = (request = new AbortController())
+    const thisRequest = (request = new AbortController())
     lastSkip = skip
     loading.value = true
     failed.value = undefined
     async function ask(from: number, take: number) {
-      const answer = await fetch({ skip: from, take, signal: own.signal, query: query?.() as Q })
+      const answer = await fetch({ skip: from, take, signal: thisRequest.signal, query: query?.() as Q })
       const page: PageOfRows<T, Totals> = {
         ...pageFrom(answer, { skip: from, take }),
         totals: (answer as { totals?: Totals } | null | undefined)?.totals,
@@ -116,60 +116,64 @@ export function usePagedList<T, Q = undefined, Totals = unknown>({
       return isOver ? { items: [], totalCount: from } : page
     }
     try {
-      const page = await ask(skip, skip ? next : Math.max(Math.min(read.value, mostRows), pageSize))
-      if (own !== request) return
+      const page = await ask(skip, skip ? count : Math.max(Math.min(readCount.value, mostRows), pageSize))
+      if (thisRequest !== request) return
       if (!skip || page.totals !== undefined) totals.value = page.totals
       const hasMoved = skip && Number.isFinite(total.value) && page.totalCount !== total.value
       if (hasMoved && [...items.value, ...page.items].some(isNameless)) {
-        const anew = await readAnew(ask, skip + next)
-        if (own !== request) return
-        items.value = anew.items
-        known = undefined
-        read.value = anew.items.length
-        total.value = anew.totalCount
+        const reloadedList = await readAnew(ask, skip + count)
+        if (thisRequest !== request) return
+        items.value = reloadedList.items
+        knownNames = undefined
+        readCount.value = reloadedList.items.length
+        total.value = reloadedList.totalCount
         return
       }
       // If some rows were removed, the same number of unread rows has moved into the part that was already read.
-      const gone = skip && Number.isFinite(total.value) ? total.value - page.totalCount : 0
+      const removedCount = skip && Number.isFinite(total.value) ? total.value - page.totalCount : 0
       const pages: T[][] = []
-      for (let from = Math.max(0, skip - Math.ceil(gone / pageSize) * pageSize); from < skip; from += pageSize) {
+      for (
+        let from = Math.max(0, skip - Math.ceil(removedCount / pageSize) * pageSize);
+        from < skip;
+        from += pageSize
+      ) {
         pages.push((await ask(from, pageSize)).items)
-        if (own !== request) return
+        if (thisRequest !== request) return
       }
       if (skip) append([...pages, page.items])
       else {
         items.value = page.items
-        known = undefined
+        knownNames = undefined
       }
-      read.value = skip + page.items.length
+      readCount.value = skip + page.items.length
       // An empty page ends the list, whatever the total says.
-      total.value = page.items.length ? page.totalCount : Math.min(page.totalCount, read.value)
-      loaded.value = true
+      total.value = page.items.length ? page.totalCount : Math.min(page.totalCount, readCount.value)
+      isLoaded.value = true
     } catch (error) {
-      if (own !== request) return
+      if (thisRequest !== request) return
       failed.value = error
       if (items.value.length) showError(error)
       else tellFailure(error)
     } finally {
-      if (own === request) loading.value = false
+      if (thisRequest === request) loading.value = false
     }
   }
 
   function refresh() {
-    const now = question()
-    if (now !== asked) {
+    const newQuestion = question()
+    if (newQuestion !== lastQuestion) {
       items.value = []
       totals.value = undefined
-      total.value = read.value = 0
-      loaded.value = false
+      total.value = readCount.value = 0
+      isLoaded.value = false
     }
-    asked = now
+    lastQuestion = newQuestion
     return load(0)
   }
 
-  watch(question, (now) => asked !== undefined && now !== asked && refresh())
+  watch(question, (now) => lastQuestion !== undefined && now !== lastQuestion && refresh())
   onScopeDispose(() => request?.abort())
-  const hasMore = computed(() => read.value < total.value)
+  const hasMore = computed(() => readCount.value < total.value)
   return {
     items,
     total,
@@ -178,17 +182,17 @@ export function usePagedList<T, Q = undefined, Totals = unknown>({
     loading,
     failed,
     hasMore,
-    isEmpty: computed(() => loaded.value && !items.value.length),
+    isEmpty: computed(() => isLoaded.value && !items.value.length),
     refresh,
     /** Repeats the failed request. */
     retry: () => load(lastSkip),
-    loadMore: () => (loading.value || !hasMore.value ? Promise.resolve() : load(read.value)),
-    /** Loads all remaining rows at once, up to `most` in total. */
-    loadAll: (most = Infinity) =>
-      hasMore.value && read.value < most
+    loadMore: () => (loading.value || !hasMore.value ? Promise.resolve() : load(readCount.value)),
+    /** Loads all remaining rows at once, up to `limit` in total. */
+    loadAll: (limit = Infinity) =>
+      hasMore.value && readCount.value < limit
         ? load(
-            read.value,
-            Math.min(Number.isFinite(total.value) ? total.value : read.value + allRows, most) - read.value,
+            readCount.value,
+            Math.min(Number.isFinite(total.value) ? total.value : readCount.value + allRows, limit) - readCount.value,
           )
         : Promise.resolve(),
   }

@@ -24,12 +24,12 @@ export function useQuantity(
 ) {
   const t = useTexts('ShopTools')
   const draft = ref<string | number>()
-  const shown = computed(() => draft.value ?? quantity.value)
+  const shownQuantity = computed(() => draft.value ?? quantity.value)
   let pause: ReturnType<typeof setTimeout> | undefined
-  let before = 0
-  const keys = scanGuard<number>()
+  let quantityAtFocus = 0
+  const checkKey = scanGuard<number>()
 
-  function give(next: number) {
+  function setQuantity(next: number) {
     draft.value = next
     if (next !== quantity.value) quantity.value = next
   }
@@ -41,9 +41,9 @@ export function useQuantity(
   onScopeDispose(() => clearTimeout(pause))
 
   /** The field's number, also while it is empty. */
-  function entered(least = -Infinity) {
-    const number = parseFloat(String(shown.value))
-    return Number.isNaN(number) ? (emptyIsZero ? 0 : before) : Math.max(number, least)
+  function enteredQuantity(least = -Infinity) {
+    const number = parseFloat(String(shownQuantity.value))
+    return Number.isNaN(number) ? (emptyIsZero ? 0 : quantityAtFocus) : Math.max(number, least)
   }
 
   /**
@@ -53,16 +53,16 @@ export function useQuantity(
   const select = ({ target }: Event) => (target as HTMLInputElement).select()
 
   return {
-    shown,
+    shownQuantity,
     step(by: 1 | -1) {
       const { min, max, step } = bounds()
-      give(Math.min(Math.max(FLOAT_CALC.add(Number(shown.value), by * step), min), max))
+      setQuantity(Math.min(Math.max(FLOAT_CALC.add(Number(shownQuantity.value), by * step), min), max))
       settle()
     },
 
     focus(event: Event) {
       clearTimeout(pause)
-      before = Number(shown.value)
+      quantityAtFocus = Number(shownQuantity.value)
       select(event)
     },
     select,
@@ -70,19 +70,19 @@ export function useQuantity(
     type(event: Event) {
       const { min, max, decimalLen } = bounds()
       const input = event.target as HTMLInputElement
-      const typed = Number(input.value)
+      const typedQuantity = Number(input.value)
       // The lower bound is applied after the last digit: "1" may become "12".
       typedNumber(input, { max, min: Math.min(min, 0), decimalLen })
-      const key = keys(event, entered())
+      const key = checkKey(event, enteredQuantity())
       if (key.isScan) input.value = String(key.before)
-      else if (!key.isFast && typed > max) toast(t('atMost', '最多 {0}', max))
-      if ((input.value || emptyIsZero) && Number(input.value) >= min) give(Number(input.value))
+      else if (!key.isFast && typedQuantity > max) toast(t('atMost', '最多 {0}', max))
+      if ((input.value || emptyIsZero) && Number(input.value) >= min) setQuantity(Number(input.value))
       draft.value = input.value
     },
 
     leave() {
       if (draft.value === undefined) return
-      give(entered(bounds().min))
+      setQuantity(enteredQuantity(bounds().min))
       settle()
     },
   }

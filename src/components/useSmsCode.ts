@@ -6,17 +6,17 @@ interface SmsCodeOptions {
   /** Why no code can be sent yet. */
   fault?: () => string | undefined
   /** Sends a code; the message it returns is shown. */
-  ask: () => Promise<string | void>
+  sendCode: () => Promise<string | void>
   /** Checks the code: an error is shown under the field. */
   check?: (code: string) => Promise<unknown>
   /** Shown in place of the back end's message when the code is wrong. */
-  wrong?: Text
+  wrongCodeText?: Text
   /** The button's texts: before sending, and while these seconds are left. */
   labels?: [ready: Text, waiting: Text]
 }
 
 /** A code that is sent to a phone: requested at most once a minute, typed, and checked. `SmsCodeField` shows it. */
-export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions) {
+export function useSmsCode({ fault, sendCode, check, wrongCodeText, labels }: SmsCodeOptions) {
   const t = useTexts('HomePageAPP')
   let timer: ReturnType<typeof setInterval> | undefined
   let sending = false
@@ -45,7 +45,7 @@ export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions)
       if (text) return toast(text)
       sending = true
       try {
-        const message = await withLoading(t('sendingCode', '发送中...'), ask)
+        const message = await withLoading(t('sendingCode', '发送中...'), sendCode)
         if (message) toast(message)
         field.left = 60
         timer = setInterval(() => (field.left ? field.left-- : stop()), 1000)
@@ -66,7 +66,7 @@ export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions)
       } catch (error) {
         // Only a refusal by the service means that the code is wrong.
         if (error instanceof ServerError && error.outcome === 'refused')
-          field.fault = wrong ? t(...wrong) : error.message
+          field.fault = wrongCodeText ? t(...wrongCodeText) : error.message
         else showError(error)
         return false
       }

@@ -17,7 +17,7 @@ export interface CustomerScreen extends MultiScreenModule {
 }
 
 /** The page's address within the app. */
-export const displayPage = () => new URL('hybrid/html/subScreen/index.html', document.baseURI).href
+export const customerScreenUrl = () => new URL('hybrid/html/subScreen/index.html', document.baseURI).href
 
 /** Whether the page shows something. Plug-ins pass its message on as a text or a record, some inside another record. */
 export function isRendering(answer: unknown): boolean | undefined {

@@ -25,7 +25,7 @@ export const homeToBegin = (homes: HomePage[]) =>
   homes.find(({ moduleCode }) => moduleCode && moduleCode === chosenHome.get()) ?? homes[0]
 
 /** Sets the role before a dashboard begins, since the dashboards read it. */
-export function takeHome({ moduleCode = '', roleType: role }: HomePage) {
+export function setChosenHome({ moduleCode = '', roleType: role }: HomePage) {
   chosenHome.set(moduleCode)
   roleType.set(role ?? roles[moduleCode])
 }

@@ -1,7 +1,7 @@
 /** The parts of the chain's dashboards; see README.md. */
 export { assumed, type Banner, type HomePage, type LowRow, type PendingOfCustomer } from './assumed'
 export { enter, learnEntries, mayEnter, pageOfOu } from './entries'
-export { homeToBegin, knownHomes, loadHomes, takeHome } from './homes'
+export { homeToBegin, knownHomes, loadHomes, setChosenHome } from './homes'
 export { kvHomeCaiFu, kvHomedixin, receiptConfirmationKV, roleType } from './kept'
 export { dashboardPeriods } from './periods'
 export { default as OuDashboard } from './OuDashboard.vue'

@@ -7,7 +7,7 @@ test.each([
   [[2025, 1, 10], '2025-01-01至2025-02-09', '2025-01-01至2025-02-10', '2025-01-01至2025-01-31'],
   [[2025, 2, 1], '2025-01-01至2025-02-28', '2025-01-01至2025-03-01', '2025-01-01至2025-02-28'],
 ] as [[number, number, number], string, string, string][])(
-  'on %j the sections cover their periods',
+  'on %j each period of the dashboards has the right first and last day',
   (date, untilYesterday, untilToday, untilLastMonth) => {
     expect(dashboardPeriods(new Date(...date))).toEqual({ untilYesterday, untilToday, untilLastMonth })
   },

@@ -5,14 +5,14 @@ import { plainDay, serverTime } from '@/common'
 export function dashboardPeriods(today = serverTime(), t = untranslated) {
   const span = (from: Date, until: Date) => t('fromUntil', '{0}至{1}', plainDay(from), plainDay(until))
   const [year, month, date] = [today.getFullYear(), today.getMonth(), today.getDate()]
-  const begins = new Date(year, 0, 1)
+  const yearStart = new Date(year, 0, 1)
   const yesterday = new Date(year, month, month || date > 1 ? date - 1 : date)
   return {
-    untilYesterday: span(begins, yesterday),
-    untilToday: span(begins, today),
+    untilYesterday: span(yearStart, yesterday),
+    untilToday: span(yearStart, today),
     /** In January the whole last year. */
     untilLastMonth: month
-      ? span(begins, new Date(year, month, 0))
+      ? span(yearStart, new Date(year, month, 0))
       : span(new Date(year - 1, 0, 1), new Date(year - 1, 11, 31)),
   }
 }

@@ -29,16 +29,16 @@ const isNo = (error: unknown) =>
   ((error as ServerError).details as { code?: unknown } | null)?.code !== undefined
 
 /**
- * One section of a dashboard, which loads, fails and tries again by itself. It loads whenever `now` is replaced, and drops
- * the answer to an earlier question.
+ * One section of a dashboard, which loads, fails and tries again by itself. It loads whenever `question` is replaced, and
+ * drops the answer to an earlier question.
  */
 export function useSection<Q extends object, Answer>(
-  now: Readonly<Ref<Q>>,
+  question: Readonly<Ref<Q>>,
   ask: (question: Q, signal: AbortSignal) => Promise<Answer>,
   failure: Failure = 'quiet',
 ) {
   const { clears, tells } = failures[failure]
-  const section = useAnswer({ now }, ask, (error) => {
+  const section = useAnswer({ now: question }, ask, (error) => {
     if (clears) section.answer.value = undefined
     // Each section shows a lost connection: six messages about it would be too many.
     const isTold = error instanceof ServerError && (tells === 'always' || (tells === 'faults' && !isNo(error)))

@@ -33,19 +33,19 @@ export type Viewers = Record<string, ((previewUrl: string) => string) | undefine
 const webView = (url: string) =>
   pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/webview', { url, holds: 'video' })
 
-const all = (kind: FileKind, viewer: Viewers[string]): Viewers =>
+const viewersFor = (kind: FileKind, viewer: Viewers[string]): Viewers =>
   Object.fromEntries(kinds[kind].map((suffix) => [suffix, viewer]))
 export const usualViewers: Viewers = {
-  ...all('word', document(1)),
-  ...all('excel', document(1)),
-  ...all('ppt', document(1)),
-  ...all('txt', document(2)),
-  ...all('pdf', document(3)),
-  ...all('image', fullScreen(1)),
+  ...viewersFor('word', document(1)),
+  ...viewersFor('excel', document(1)),
+  ...viewersFor('ppt', document(1)),
+  ...viewersFor('txt', document(2)),
+  ...viewersFor('pdf', document(3)),
+  ...viewersFor('image', fullScreen(1)),
   mp4: fullScreen(2),
 }
 /** For contacts, shops and the store terminal's documents, where videos of every format can be played. */
-export const videoViewers: Viewers = { ...usualViewers, ...all('video', webView) }
+export const videoViewers: Viewers = { ...usualViewers, ...viewersFor('video', webView) }
 
 /** The extension of a file name in lower case, because cameras write it in capitals. */
 export const getSuffix = (fileName: string) =>

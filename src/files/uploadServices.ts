@@ -8,14 +8,14 @@ type Progress = (percent: number) => void
 export interface UploadService<S> {
   send: (file: File, progress: Progress) => Promise<S>
   /** The message for a failed upload; the reason is added to it. */
-  failed: (file: File, place: number) => Text
+  failureText: (file: File, place: number) => Text
 }
 
 /** Uploads photos after making them smaller, because phones take larger photos than anybody needs. */
-export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过限制'): UploadService<StoredFile> => ({
+export const asPhotos = (maxSize = Infinity, tooLarge = () => '图片大小超过限制'): UploadService<StoredFile> => ({
   async send(photo, progress) {
     const file = await shrinkPicture(photo, 1600)
-    if (file.size > most) throw new Error(tooLarge())
+    if (file.size > maxSize) throw new Error(tooLarge())
     const [stored] = await upload<{ isSuccess: boolean; sourceFileName: string; imagePath: string }[]>(
       'image',
       'ImageUpload/UploadImage',
@@ -29,7 +29,7 @@ export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过�
     if (!stored?.isSuccess) throw new Error('')
     return { fileName: stored.sourceFileName, fileUrl: stored.imagePath }
   },
-  failed: (_file, place) => ['pictureFailed', '第{0}张图片上传失败!', place],
+  failureText: (_file, place) => ['pictureFailed', '第{0}张图片上传失败!', place],
 })
 
 /** Contracts, drawings and other files are uploaded as they are. `query` is for services that store them privately. */
@@ -40,7 +40,7 @@ export const asFiles = (query = ''): UploadService<StoredFile> => ({
       `FileTransfer/Upload${query}`,
       file,
       {
-        part: query ? 'files' : 'file',
+        formField: query ? 'files' : 'file',
         quiet: true,
         progress,
       },
@@ -48,7 +48,7 @@ export const asFiles = (query = ''): UploadService<StoredFile> => ({
     if (!stored || stored.isSuccess === false) throw new Error('')
     return { fileName: stored.sourceFileName, fileUrl: stored.fileKey }
   },
-  failed: ({ name }) => ['uploadFailedOf', '{0}上传失败!', name],
+  failureText: ({ name }) => ['uploadFailedOf', '{0}上传失败!', name],
 })
 
 /** Files of records that are only shown by a signed address. */

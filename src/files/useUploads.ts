@@ -85,27 +85,27 @@ export function useUploads<S, O = undefined>({
       if (result.status === 'fulfilled') return []
       const { file, place } = uploads[index]
       uploads[index].failed = true
-      return t(...service.failed(file, place)) + ((result.reason as Error).message ?? '')
+      return t(...service.failureText(file, place)) + ((result.reason as Error).message ?? '')
     })
     if (faults.length) toast(faults.join('\n'))
 
     // Leaves out uploads that were cancelled meanwhile, also because the user has left the page.
-    const come = uploads.filter((upload) => upload.stored && items.value.includes(upload))
-    if (!come.length) return
-    let left: S[] = []
+    const storedUploads = uploads.filter((upload) => upload.stored && items.value.includes(upload))
+    if (!storedUploads.length) return
+    let filesNotAdded: S[] = []
     try {
-      left =
+      filesNotAdded =
         (await keep(
-          come.map(({ stored }) => stored!),
-          come[0].owner,
+          storedUploads.map(({ stored }) => stored!),
+          storedUploads[0].owner,
         )) ?? []
     } catch (error) {
       showError(error)
-      left = come.map(({ stored }) => stored!)
+      filesNotAdded = storedUploads.map(({ stored }) => stored!)
     }
-    const waiting = come.filter(({ stored }) => left.includes(stored!))
-    for (const upload of waiting) upload.failed = true
-    drop(come.filter((upload) => !waiting.includes(upload)))
+    const failedUploads = storedUploads.filter(({ stored }) => filesNotAdded.includes(stored!))
+    for (const upload of failedUploads) upload.failed = true
+    drop(storedUploads.filter((upload) => !failedUploads.includes(upload)))
   }
 
   const uploads: Uploads<S, O> = {
@@ -119,12 +119,12 @@ export function useUploads<S, O = undefined>({
 
     add(files: File[], owner: O = undefined as O) {
       const faults = [...new Set(files.flatMap((file) => faultOf?.(file) ?? []))]
-      const sound = files.filter((file) => !faultOf?.(file))
+      const validFiles = files.filter((file) => !faultOf?.(file))
       const room = uploads.room(owner)
-      const free = Math.min(atOnce, takesTogether && room ? Infinity : room)
-      if (sound.length > free) faults.push(full?.() ?? t('uploadsFull', '还能添加{0}个', free))
+      const allowedCount = Math.min(atOnce, takesTogether && room ? Infinity : room)
+      if (validFiles.length > allowedCount) faults.push(full?.() ?? t('uploadsFull', '还能添加{0}个', allowedCount))
       if (faults.length) toast(faults.join('\n'))
-      const added = sound.slice(0, free).map((file) =>
+      const added = validFiles.slice(0, allowedCount).map((file) =>
         shallowReactive<One>({
           file,
           owner,

@@ -15,10 +15,10 @@ export const commissionTypeData: { id: number; text: Text; color: string }[] = [
 /** The segments of a ring around the total. Types without commission are left out, since each segment adds a gap. */
 export const ringChart = (
   slices: { name: string; value: number; color: string }[],
-  whole: string,
+  totalLabel: string,
 ): EChartsCoreOption => ({
   title: slices.some(({ value }) => value > 0)
-    ? { text: whole, subtext: '100%', left: 'center', top: '40%', textStyle: { fontSize: 14 } }
+    ? { text: totalLabel, subtext: '100%', left: 'center', top: '40%', textStyle: { fontSize: 14 } }
     : undefined,
   series: [
     {

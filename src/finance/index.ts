@@ -9,7 +9,7 @@ export {
   type ProfitLine,
   type Withdrawal,
 } from './assumed'
-export { monthFilters, needsShop, ownCustomer, shopFilters, shopsOf, useShopPlace, type ShopPlace } from './place'
+export { monthFilters, needsShop, ownCustomerId, shopFilters, shopsQuery, useShopPlace, type ShopPlace } from './place'
 export { default as PlaceBar } from './PlaceBar.vue'
 export { review, steps, type Step } from './review'
 export { default as MonthBar } from './MonthBar.vue'
@@ -20,4 +20,4 @@ export { commissionTypeData, ringChart } from './commissionTypes'
 export { currentShop } from './currentShop'
 export { default as FactCard } from './FactCard.vue'
 export type { Fact } from './facts'
-export { leaveFor } from './leave'
+export { leaveForm } from './leaveForm'

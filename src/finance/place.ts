@@ -30,7 +30,7 @@ const organisations = (t: Translate, multiple: boolean): TreeSelectRequest => ({
   url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
 })
 /** The customer for whom the user works, if there is one. Only this customer's shops are offered. */
-export const ownCustomer = () => (useScope().isCustomer && kept.ContactDetail.get()?.id) || 0
+export const ownCustomerId = () => (useScope().isCustomer && kept.ContactDetail.get()?.id) || 0
 const shops = (t: Translate, params: Asked): SelectRequest => ({
   key: 'shopId',
   title: t('chooseStore', '选店铺'),
@@ -38,11 +38,11 @@ const shops = (t: Translate, params: Asked): SelectRequest => ({
   rightProp: 'shopName',
   type: 'post',
   queryKey: 'SearchKey',
-  params: { customerSupplierId: ownCustomer(), ...params },
+  params: { customerSupplierId: ownCustomerId(), ...params },
   url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
 })
 /** The request for the list of shops. */
-export const shopsOf = (routeName: string, ouId: number | '') => ({
+export const shopsQuery = (routeName: string, ouId: number | '') => ({
   routeName,
   ouId,
   SearchKey: '',
@@ -52,7 +52,7 @@ export const shopsOf = (routeName: string, ouId: number | '') => ({
 })
 
 /** The shop of a page without a list. Users who work in a shop only see that one. */
-export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
+export function useShopPlace(routeName: string, initialPlace?: Partial<ShopPlace>) {
   const t = useTexts('Financial')
   const scope = useScope()
   const { ouId, ouName, isStore, isCustomer } = scope
@@ -62,7 +62,7 @@ export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
     ouName,
     shopId: 0,
     shopName: '',
-    ...(!isStore && given),
+    ...(!isStore && initialPlace),
     ...(shop && { shopId: shop.id, shopName: shop.name ?? '' }),
   })
   const { pick, pickInTree } = usePicks({
@@ -79,7 +79,7 @@ export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
     /** A customer belongs to one organisation. */
     hasOneOu: isStore || isCustomer,
     chooseOrganisation: () => pickInTree(organisations(t, false)),
-    chooseShop: () => pick(shops(t, shopsOf(routeName, place.value.ouId || ''))),
+    chooseShop: () => pick(shops(t, shopsQuery(routeName, place.value.ouId || ''))),
   }
 }
 export type UsedPlace = ReturnType<typeof useShopPlace>
@@ -93,7 +93,7 @@ interface PlaceFilters<Q> {
   ouField?: string
   shopField?: string
 }
-const named = (rows: SelectRow[], field: string) => rows.map((row) => row[field])
+const valuesOf = (rows: SelectRow[], field: string) => rows.map((row) => row[field])
 
 /** Filters for organisations and one of their shops. */
 export function shopFilters<Q extends { shopName: string }>({
@@ -103,7 +103,7 @@ export function shopFilters<Q extends { shopName: string }>({
   ouField = 'ouIds',
   shopField = 'shopIds',
 }: PlaceFilters<Q>): PickFilter<Q>[] {
-  const missing = (query: Q) => ((query[ouField as keyof Q] as number[]).length ? undefined : organisation)
+  const needs = (query: Q) => ((query[ouField as keyof Q] as number[]).length ? undefined : organisation)
   return [
     {
       kind: 'pick',
@@ -116,8 +116,8 @@ export function shopFilters<Q extends { shopName: string }>({
       request: (_query, { t }) => organisations(t, several),
       take: (rows) =>
         ({
-          [ouField]: named(rows, 'key').map(Number),
-          [names]: named(rows, 'name').join(),
+          [ouField]: valuesOf(rows, 'key').map(Number),
+          [names]: valuesOf(rows, 'name').join(),
           [shopField]: [],
           shopName: '',
         }) as object as Partial<Q>,
@@ -130,7 +130,7 @@ export function shopFilters<Q extends { shopName: string }>({
       names: 'shopName',
       isLocked: ({ scope }) => scope.isStore,
       required: true,
-      missing,
+      needs,
       request: (query, { t }) => shops(t, shopParams(query)),
       take: ([{ id, shopName }]) => ({ [shopField]: [Number(id)], shopName }) as object as Partial<Q>,
     },

@@ -21,11 +21,11 @@ const monthText = ({ year, month }: Chosen) => `${year}/${month}/1 00:00:00`
  */
 export function useShopMonths<Month>(
   { place }: UsedPlace,
-  { service, ask, first }: { service: string; ask: string; first?: Chosen },
+  { service, method, initialMonth }: { service: string; method: string; initialMonth?: Chosen },
 ) {
   const shop = computed(() => ({ shopId: place.value.shopId, shopName: place.value.shopName }))
   const chosen = shallowRef<Chosen>()
-  let begin = first
+  let monthToOpen = initialMonth
   const years = useAnswer({ now: shop }, async (asked, signal) =>
     asked.shopId
       ? ((await call.post<Year[] | null>('settlementPort', `${service}/GetAppMonthData`, asked, { signal })) ?? [])
@@ -37,14 +37,15 @@ export function useShopMonths<Month>(
     chosen.value = month ? { year, month } : undefined
   }
 
-  watch(years.answer, (known) => {
-    if (!known) return void (chosen.value = undefined)
-    const isKnown = ({ year, month }: Chosen) => known.some(({ date, node }) => date === year && node.includes(month))
+  watch(years.answer, (loadedYears) => {
+    if (!loadedYears) return void (chosen.value = undefined)
+    const isKnown = ({ year, month }: Chosen) =>
+      loadedYears.some(({ date, node }) => date === year && node.includes(month))
     // Loading again keeps the chosen month.
-    const stay = chosen.value ?? begin
-    begin = undefined
-    if (stay && isKnown(stay)) chosen.value = stay
-    else if (known[0]) chooseYear(known[0].date)
+    const wantedMonth = chosen.value ?? monthToOpen
+    monthToOpen = undefined
+    if (wantedMonth && isKnown(wantedMonth)) chosen.value = wantedMonth
+    else if (loadedYears[0]) chooseYear(loadedYears[0].date)
     else chosen.value = undefined
   })
 
@@ -54,7 +55,7 @@ export function useShopMonths<Month>(
   }))
   const month = useAnswer({ now: question }, (asked, signal) =>
     asked.dateTime
-      ? call.post<Month | null>('settlementPort', `${service}/${ask}`, asked, { signal })
+      ? call.post<Month | null>('settlementPort', `${service}/${method}`, asked, { signal })
       : Promise.resolve(null),
   )
   return {

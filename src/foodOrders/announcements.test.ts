@@ -26,7 +26,7 @@ afterEach(() => {
   players.length = 0
 })
 
-test('announcements are played one after the other, waiting ones only once, and a broken file blocks none', async () => {
+test('announcements play in turn, each waiting one once, and a broken file doesn’t stop the next', async () => {
   for (const id of ['a', 'b', 'b', 'a']) say(id)
   addTask({ id: 'c', name: 'without a file', data: '' })
   expect(heard()).toEqual(['a.mp3'])
@@ -36,7 +36,7 @@ test('announcements are played one after the other, waiting ones only once, and 
   expect(heard()).toEqual(['a.mp3', 'b.mp3', 'a.mp3'])
 })
 
-test('an announcement that a phone call has stopped holds up the next ones for half a minute', async () => {
+test('an announcement that a phone call has stopped delays the next one by half a minute at most', async () => {
   vi.useFakeTimers()
   for (const id of ['a', 'b']) say(id)
   await vi.advanceTimersByTimeAsync(30_000)

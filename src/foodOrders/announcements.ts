@@ -14,15 +14,15 @@ let playing: ReturnType<typeof playFile> | undefined
 async function playAll() {
   for (let task = taskQueue.shift(); task; task = taskQueue.shift()) {
     const { name, data } = task
-    const own = (playing = playFile(data))
+    const sound = (playing = playFile(data))
     // A phone call may stop a sound, which then never ends.
     let timer: ReturnType<typeof setTimeout> | undefined
-    const longest = new Promise<void>((resolve) => (timer = setTimeout(resolve, 30_000)))
+    const timeLimit = new Promise<void>((resolve) => (timer = setTimeout(resolve, 30_000)))
     // A sound that can't be played is still shown as a text.
-    await Promise.race([own.ended, longest]).catch(() => playing === own && toast(name))
+    await Promise.race([sound.ended, timeLimit]).catch(() => playing === sound && toast(name))
     clearTimeout(timer)
     // Silenced meanwhile.
-    if (playing !== own) return
+    if (playing !== sound) return
   }
   playing = undefined
 }

@@ -8,7 +8,7 @@ import { destroy } from './announcements'
 import { askOrders, reloadOrders } from './orders'
 import { followDelays } from './reminders'
 import { lightScreen } from './screenLight'
-import { servePapers, takeAll } from './taking'
+import { servePapers, takeAll } from './acceptedOrders'
 
 const tenSeconds = 10_000
 const fiveMinutes = 300_000
@@ -85,7 +85,7 @@ interface Counts {
  * How many orders were waiting at the last check. This assumes that `QueryQrFoodOrderCountNew` only counts today's orders: an
  * old one would ring anew after each order of today.
  */
-let lastWaiting = 0
+let lastWaitingCount = 0
 
 /** Checks once for new orders. Returns how long it was busy with them. */
 async function check(trace: string, life: AbortSignal) {
@@ -106,11 +106,11 @@ async function check(trace: string, life: AbortSignal) {
   }
   // The service reports each order as new only once. If that answer was lost, or went to another till, only the number of
   // waiting orders has grown.
-  const waits = counts?.assignedOrderCount ?? 0
+  const waitingCount = counts?.assignedOrderCount ?? 0
   emptyLooks = 0
-  if (counts?.newOrderCount || waits > lastWaiting) void ring()
-  if (counts?.newOrderCount || waits !== lastWaiting) void reloadOrders().catch(() => {})
-  lastWaiting = waits
+  if (counts?.newOrderCount || waitingCount > lastWaitingCount) void ring()
+  if (counts?.newOrderCount || waitingCount !== lastWaitingCount) void reloadOrders().catch(() => {})
+  lastWaitingCount = waitingCount
   // A check without new orders isn't logged.
   logger.delete(trace)
   return 0
@@ -157,7 +157,7 @@ function followHours(life: AbortSignal) {
 
 async function begin(life: AbortSignal) {
   counterFoodInfo.value = undefined
-  lastWaiting = 0
+  lastWaitingCount = 0
   await loadCounterFoodInfo()
   while (counterFoodInfo.value === undefined && !life.aborted) await pause(tenSeconds, life).then(loadCounterFoodInfo)
   if (!counterFoodInfo.value || life.aborted) return

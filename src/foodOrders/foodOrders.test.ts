@@ -8,10 +8,10 @@ import { login } from '../../tests/support/till'
 import { POSCounterPrintList } from '@/pos/counter'
 import { counterFoodInfo, loadCounterFoodInfo } from '@/pos/stock'
 import { followFoodOrders } from './follow'
-import { messagePush } from './messages'
+import { notifyGuest } from './messages'
 import { ordersIn, QueryQrFoodOrderList, shownOrders } from './orders'
-import { adhesivePrinting } from './papers'
-import { finishOrder, servePapers, takeAll, takeOrder } from './taking'
+import { reprintLabels } from './papers'
+import { finishOrder, servePapers, takeAll, takeOrder } from './acceptedOrders'
 import { storage } from '#test/storage'
 
 vi.mock('@/print', async (original) => ({
@@ -96,7 +96,7 @@ test.each([
   [12, 1],
   [8, 0],
 ])(
-  'a counter that takes orders by itself takes all that wait at once; after %i seconds of it the next look comes %i times at once',
+  'automatic acceptance takes all orders at once, and after %i s checks %i times right away',
   async (seconds, atOnce) => {
     const slowly = async ({ fields }: Sent) => {
       await new Promise((resolve) => setTimeout(resolve, seconds * 500))
@@ -186,7 +186,7 @@ test('an order from just before midnight is still on view after it, and can be a
   ])
 })
 
-test('new orders ring and appear in the open list; after the till is closed, no further check is started', async () => {
+test('new orders ring and appear in the open list, and a closed till starts no further check', async () => {
   const counts = vi
     .fn()
     .mockReturnValueOnce({ assignedOrderCount: 1, newOrderCount: 1 })
@@ -209,7 +209,7 @@ test('new orders ring and appear in the open list; after the till is closed, no 
   expect([checks(), heard.length]).toEqual([3, 1])
 })
 
-test('an order that was reported to another till, or whose answer got lost, is shown and rings here too', async () => {
+test('a till shows and rings for an order whose first report went to another till or got lost', async () => {
   play({
     'SdPosOrder/QueryQrFoodOrderCountNew': { assignedOrderCount: 1, newOrderCount: 0 },
     'SdPosOrder/QueryQrFoodOrderList': { items: [food(7)], totalCount: 1 },
@@ -223,16 +223,16 @@ test('an order that was reported to another till, or whose answer got lost, is s
   ])
 })
 
-test('labels of a guest’s order that are printed again say so', async () => {
+test('reprinted labels of a guest’s order are marked as reprints', async () => {
   play()
-  await adhesivePrinting({ id: 4, billCode: 'DC4', detailList: [{ productProperty: '大杯' }, {}] } as never)
+  await reprintLabels({ id: 4, billCode: 'DC4', detailList: [{ productProperty: '大杯' }, {}] } as never)
   expect(vi.mocked(PrintExecution).mock.lastCall![0].orderingLabelData!.item.detailList).toEqual([
     { productProperty: '补打,大杯' },
     { productProperty: '补打' },
   ])
 })
 
-test('papers that a tap has made, while the question for another order hung, come out once', async () => {
+test('papers printed by a tap while the till waited for another order aren’t printed again', async () => {
   play({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
   for (const id of [1, 2]) await takeOrder(food(id))
   const order = ({ fields }: Sent) => ({ id: Number(fields.Id), billCode: `DC${fields.Id}`, detailList: [] })
@@ -244,7 +244,7 @@ test('papers that a tap has made, while the question for another order hung, com
   expect(printed()).toEqual([2])
 })
 
-test('orders are still announced after a check that ran while nobody was signed in', async () => {
+test('the till keeps checking for orders after loading its settings failed without a sign-in', async () => {
   play()
   follow()
   await vi.advanceTimersByTimeAsync(100)
@@ -254,7 +254,7 @@ test('orders are still announced after a check that ran while nobody was signed 
   expect(checks()).toBe(1)
 })
 
-test('a till that was opened without a network accepts orders as soon as there is one', async () => {
+test('a till that was opened offline checks for orders as soon as the network is there', async () => {
   play({ 'SdQrFood/GetCounterFoodInfo': noConnection() })
   follow()
   await vi.advanceTimersByTimeAsync(15_000)
@@ -279,7 +279,7 @@ test.each([
       [2, 0, 2],
     ],
   },
-])('reminders follow their minutes, or the usual ones: $minutes', async ({ minutes, due }) => {
+])('reminders of late orders follow the counter’s minutes, or the usual ones: $minutes', async ({ minutes, due }) => {
   play({
     'SdQrFood/GetCounterFoodInfo': {
       ...settings,
@@ -304,23 +304,26 @@ test.each([
   // The request to accept it may still be on its way.
   ['was not taken', food(1, 402), {}, false, [], 1],
   ['was taken and printed by a colleague', food(1, 403), { printCount: 1 }, true, [], 0],
-])('an order whose taking has no answer, but %s, is looked up', async (_what, found, value, isTaken, papers, left) => {
-  play({
-    'SdPosOrder/UpdateQrFoodStatus': noConnection(),
-    'SdPosOrder/QueryQrFoodOrderList': { items: [found], totalCount: 1 },
-    'SdPosOrder/GetOrderPrintValue': { id: 1, billCode: 'DC1', detailList: [], ...value },
-  })
-  await (isTaken
-    ? expect(takeOrder(food(1))).resolves.toBeUndefined()
-    : expect(takeOrder(food(1))).rejects.toThrow('网络连接异常'))
-  await servePapers()
-  expect([printed(), storage.get('owedPapers')?.length]).toEqual([papers, left])
-  vi.advanceTimersByTime(121_000)
-  await servePapers()
-  expect([printed(), storage.get('owedPapers')]).toEqual([papers, []])
-})
+])(
+  'an order that %s is looked up when the request to accept it got no answer',
+  async (_what, found, value, isTaken, papers, left) => {
+    play({
+      'SdPosOrder/UpdateQrFoodStatus': noConnection(),
+      'SdPosOrder/QueryQrFoodOrderList': { items: [found], totalCount: 1 },
+      'SdPosOrder/GetOrderPrintValue': { id: 1, billCode: 'DC1', detailList: [], ...value },
+    })
+    await (isTaken
+      ? expect(takeOrder(food(1))).resolves.toBeUndefined()
+      : expect(takeOrder(food(1))).rejects.toThrow('网络连接异常'))
+    await servePapers()
+    expect([printed(), storage.get('owedPapers')?.length]).toEqual([papers, left])
+    vi.advanceTimersByTime(121_000)
+    await servePapers()
+    expect([printed(), storage.get('owedPapers')]).toEqual([papers, []])
+  },
+)
 
-test('an order that a busy back end accepts only after the time-out gets its ticket', async () => {
+test('an order gets its ticket even if a busy back end accepts it only after the time-out', async () => {
   play({
     'SdPosOrder/UpdateQrFoodStatus': noConnection(),
     'SdPosOrder/QueryQrFoodOrderList': { items: [food(9)], totalCount: 1 },
@@ -335,23 +338,20 @@ test('an order that a busy back end accepts only after the time-out gets its tic
 test.each([
   ['by hand', () => takeOrder(food(1))],
   ['by itself', () => takeAll([food(1), food(2)]).then(servePapers)],
-])(
-  'an order that an unanswered try has accepted gets its papers, though the next try %s is refused',
-  async (_how, again) => {
-    play({
-      'SdPosOrder/UpdateQrFoodStatus': noConnection(),
-      'SdPosOrder/BatchUpdateQrFoodStatus': [2],
-      'SdPosOrder/QueryQrFoodOrderList': { items: [food(1)], totalCount: 1 },
-    })
-    await expect(takeOrder(food(1))).rejects.toThrow('网络连接异常')
-    backEnd.replies['SdPosOrder/UpdateQrFoodStatus'] = refused('该订单已被接单')
-    backEnd.replies['SdPosOrder/QueryQrFoodOrderList'] = { items: [food(1, 403)], totalCount: 1 }
-    await again()
-    expect(printed()).toContain(1)
-  },
-)
+])('an order accepted by an unanswered try gets its papers, though the next try %s is refused', async (_how, again) => {
+  play({
+    'SdPosOrder/UpdateQrFoodStatus': noConnection(),
+    'SdPosOrder/BatchUpdateQrFoodStatus': [2],
+    'SdPosOrder/QueryQrFoodOrderList': { items: [food(1)], totalCount: 1 },
+  })
+  await expect(takeOrder(food(1))).rejects.toThrow('网络连接异常')
+  backEnd.replies['SdPosOrder/UpdateQrFoodStatus'] = refused('该订单已被接单')
+  backEnd.replies['SdPosOrder/QueryQrFoodOrderList'] = { items: [food(1, 403)], totalCount: 1 }
+  await again()
+  expect(printed()).toContain(1)
+})
 
-test('a tap while the till looks for an earlier answer accepts the order behind it', async () => {
+test('a tap can accept an order while the till is still looking up the answer to an earlier try', async () => {
   play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': noConnection() })
   await expect(takeOrder(food(1))).rejects.toThrow('网络连接异常')
   play({ 'SdPosOrder/QueryQrFoodOrderList': { items: [food(1)], totalCount: 1 } })
@@ -360,7 +360,7 @@ test('a tap while the till looks for an earlier answer accepts the order behind 
   expect([backEnd.sent('SdPosOrder/UpdateQrFoodStatus').length, printed()]).toEqual([1, [1]])
 })
 
-test('an order whose papers are still owed is not accepted twice: a second tap makes them', async () => {
+test('a second tap on an accepted order prints its missing papers, and doesn’t accept it again', async () => {
   play({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
   await expect(takeOrder(food(1))).resolves.toContain('网络连接异常')
   play({ 'SdPosOrder/UpdateQrFoodStatus': refused('该订单已被接单') })
@@ -368,7 +368,7 @@ test('an order whose papers are still owed is not accepted twice: a second tap m
   expect(printed()).toEqual([1])
 })
 
-test('a guest is called though the first try to finish the order got no answer, and the second is refused', async () => {
+test('a guest is called even if finishing the order got no answer at first, and was then refused', async () => {
   play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': noConnection() })
   await expect(finishOrder(food(1, 403))).rejects.toThrow('网络连接异常')
   play({
@@ -380,7 +380,7 @@ test('a guest is called though the first try to finish the order got no answer, 
   expect(messages()).toEqual(['ready'])
 })
 
-test('orders left open by a lost connection are finished once it is back, and only once', async () => {
+test('after a lost connection, an order that was accepted gets its papers exactly once', async () => {
   play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': noConnection() })
   await expect(takeOrder(food(1))).rejects.toThrow('网络连接异常')
   await servePapers()
@@ -392,7 +392,7 @@ test('orders left open by a lost connection are finished once it is back, and on
   expect([printed(), messages()]).toEqual([[1], ['taken']])
 })
 
-test('an order whose question hangs holds up the others for seconds, and a till that is opened anew prints none twice', async () => {
+test('an order whose data is late delays others only for seconds, and a reopened till prints none twice', async () => {
   play({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
   for (const id of [1, 2]) await takeOrder(food(id))
   const order = ({ fields }: Sent) => ({ id: Number(fields.Id), billCode: `DC${fields.Id}`, detailList: [] })
@@ -408,7 +408,7 @@ test('an order whose question hangs holds up the others for seconds, and a till 
   expect(printed()).toEqual([2, 1])
 })
 
-test('an order of which the service knows nothing yet isn’t printed empty: its papers follow', async () => {
+test('an order is printed only once the service has its data, and never empty', async () => {
   play({ 'SdPosOrder/GetOrderPrintValue': null })
   await expect(takeOrder(food(1))).resolves.toBeTruthy()
   expect(printed()).toEqual([])
@@ -429,7 +429,7 @@ test('an order’s papers stay noted until the print queue has them, since the a
   expect(storage.get('owedPapers')).toEqual([])
 })
 
-test('an order that a colleague has just taken is refused in the back end’s words, and nothing is printed', async () => {
+test('an order that a colleague has just taken is refused in the back end’s words, and not printed', async () => {
   play({ 'SdPosOrder/UpdateQrFoodStatus': refused('该订单已被接单') })
   await expect(takeOrder(food(1))).rejects.toThrow('该订单已被接单')
   await servePapers()
@@ -448,7 +448,7 @@ test('two taps accept an order once; finishing it informs the guest and prints n
   expect([printed(), messages()]).toEqual([[1], ['taken', 'ready']])
 })
 
-test('an order that was searched for is shown in the open tab and in its own, and isn’t replaced by a late answer', async () => {
+test('a found order is shown in the open tab and in its own, and no late answer replaces it', async () => {
   play({
     'SdPosOrder/QueryQrFoodOrderList': ({ fields }: Sent) =>
       fields.billCode
@@ -465,9 +465,9 @@ test('an order that was searched for is shown in the open tab and in its own, an
 test.each([
   ['一二三四五六七八九', '一二三四五六七八九,'],
   ['一二三四五六七八九十', '一二三四五六七八...'],
-])('the guest reads "%s" as "%s"', async (productName, read) => {
+])('the message to a guest writes the product "%s" as "%s"', async (productName, read) => {
   play()
-  await messagePush(
+  await notifyGuest(
     {
       id: 1,
       billCode: 'DC1',
@@ -486,7 +486,7 @@ test.each([
   })
 })
 
-test('a tablet stays lit while guests can order; a phone doesn’t, nor a till that is left open in the evening, or ends', async () => {
+test('a tablet’s screen, but not a phone’s, stays on while the till is open and guests can order', async () => {
   const lights: { released: boolean }[] = []
   const request = async () => {
     await new Promise((resolve) => setTimeout(resolve, 300))

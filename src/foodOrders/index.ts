@@ -10,5 +10,5 @@ export {
   type FoodOrder,
   type OrderState,
 } from './orders'
-export { adhesivePrinting } from './papers'
-export { finishOrder, ordersWithoutPapers, takeOrder } from './taking'
+export { reprintLabels } from './papers'
+export { finishOrder, ordersWithoutPapers, takeOrder } from './acceptedOrders'

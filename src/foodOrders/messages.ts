@@ -37,7 +37,7 @@ function messageData(order: OrderPrintValue, scenario: Scenario, nameField: 'sku
 }
 
 /** Sends the guest a message, if the counter has set one up for this. */
-export async function messagePush(
+export async function notifyGuest(
   order: OrderPrintValue,
   template: Scenario,
   nameField: 'skuName' | 'productName' = 'productName',

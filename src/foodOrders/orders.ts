@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { call } from '@/api'
 import { GetUTCDateStr, serverTime } from '@/common'
 import { till } from '@/pos/sale'
-import { ofUser } from '@/store'
+import { perUser } from '@/store'
 
 /** An order that a guest has sent from a phone, as a list shows it. */
 export interface FoodOrder {
@@ -33,10 +33,10 @@ const orderStates = {
   406: { list: 'refundedList', total: 'refundedTotal', count: 'refundOrdersCount' },
 } as const
 export type OrderState = keyof typeof orderStates
-const all = Object.values(orderStates)
+const allStates = Object.values(orderStates)
 
-type Center = { [K in (typeof all)[number]['list']]: readonly FoodOrder[] } & {
-  [K in (typeof all)[number]['total']]: number
+type Center = { [K in (typeof allStates)[number]['list']]: readonly FoodOrder[] } & {
+  [K in (typeof allStates)[number]['total']]: number
 }
 
 /** A day's orders by state. Lists are replaced as a whole, never changed. */
@@ -68,7 +68,9 @@ export interface OrderQuestion {
   /** The day; today without one. */
   salesTime?: string
 }
-type Answer = { items?: FoodOrder[] | null; totalCount: number } & { [K in (typeof all)[number]['count']]?: number }
+type Answer = { items?: FoodOrder[] | null; totalCount: number } & {
+  [K in (typeof allStates)[number]['count']]?: number
+}
 
 /** For so long (ms) after midnight the last orders of the day before are still today's: their guests wait. */
 const pastMidnight = 3_600_000
@@ -88,7 +90,7 @@ type Patience = { quiet: boolean; timeout?: number }
 /** A day's orders in one state; with a number only that order, whatever its state. */
 export function askOrders(
   { saleTypeId, billCode = '', salesTime }: OrderQuestion,
-  more = {},
+  extraFields = {},
   patience: Patience = { quiet: true },
 ) {
   const { ouId, shopId, counterId } = till()
@@ -102,28 +104,28 @@ export function askOrders(
     saleTypeId,
     billCode,
     ...dayOf(salesTime),
-    ...more,
+    ...extraFields,
   }
   return call.post<Answer>('retailPort', 'SdPosOrder/QueryQrFoodOrderList', question, patience)
 }
 
 /** The orders that the ordering centre shows. New ones are added to the same day and search. */
-export const shownOrders = ofUser<OrderQuestion>(() => ({ saleTypeId: 402 }))
+export const shownOrders = perUser<OrderQuestion>(() => ({ saleTypeId: 402 }))
 
 const aLongList = 200
 
 /** Shows the answer, unless something else has been requested since. */
 export async function QueryQrFoodOrderList(question: OrderQuestion, patience: Patience = { quiet: false }) {
-  const own = (shownOrders.value = { ...question })
+  const request = (shownOrders.value = { ...question })
   const answer = await askOrders(question, { customerId: 0 }, patience)
   // Parsing and rendering a busy day are separate tasks, so that a tap needn't wait for both.
   if (answer.totalCount > aLongList) await new Promise((resolve) => setTimeout(resolve))
-  if (own !== shownOrders.value) return answer
-  for (const { total, count } of all) OrderCenterObj[total] = answer[count] ?? 0
+  if (request !== shownOrders.value) return answer
+  for (const { total, count } of allStates) OrderCenterObj[total] = answer[count] ?? 0
   const items = answer.items ?? []
   // An order that was searched for is shown in the open tab and in that of its state.
-  const found = question.billCode ? items[0]?.saleTypeId : undefined
-  for (const state of [found, question.saleTypeId])
+  const foundState = question.billCode ? items[0]?.saleTypeId : undefined
+  for (const state of [foundState, question.saleTypeId])
     if (state && state in orderStates) OrderCenterObj[orderStates[state].list] = items
   return answer
 }

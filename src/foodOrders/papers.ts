@@ -12,7 +12,7 @@ const completed = (order: OrderPrintValue): OrderPrintValue => ({
 })
 
 /** Prints the guest's receipt, the kitchens' tickets and the labels. Resolves when they are in the print queue, which repeats failed ones. */
-export function makeSmallTicket(order: OrderPrintValue, kitchenReceipts: CounterPrintItem[]) {
+export function printOrderPapers(order: OrderPrintValue, kitchenReceipts: CounterPrintItem[]) {
   const jobs = { item: completed(order), kitchenReceipts }
   countPaper(order.billCode)
   // Not every counter has a paper of its own for these orders.
@@ -25,7 +25,7 @@ export function makeSmallTicket(order: OrderPrintValue, kitchenReceipts: Counter
 }
 
 /** Prints the labels again. */
-export const adhesivePrinting = async (order: OrderPrintValue) =>
+export const reprintLabels = async (order: OrderPrintValue) =>
   PrintExecution({
     orderingLabelData: {
       item: completed({ ...order, detailList: order.detailList.map(asCopy) }),

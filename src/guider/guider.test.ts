@@ -33,7 +33,7 @@ beforeEach(() => {
   session.user.value = { groupId: 1, employeeId: 1002 } as typeof session.user.value
 })
 
-test('an employee is signed in as a guide; a sign-out ends both', async () => {
+test('an employee is signed in as a guide too, and signing out ends both', async () => {
   const { requests } = play({ 'GuiderV2Login/AppEmployeeLogin': answer(record, { authorization: 'G1' }) })
   await guide.ready()
   expect(requests[0].url.search).toBe('?groupId=1&employeeId=1002')
@@ -66,7 +66,7 @@ test('a sign-in without a token is only valid when the stored token belongs to t
   expect(guide.record.wxName).toBe('李敏')
 })
 
-test('a mobile number of several organisations asks for one of them', async () => {
+test('a guide whose mobile number belongs to several organisations chooses one to sign in', async () => {
   const accounts = [
     { groupId: 1, ouId: 3, employeeId: 1002 },
     { groupId: 1, ouId: 5, employeeId: 1002 },
@@ -85,7 +85,7 @@ test('a mobile number of several organisations asks for one of them', async () =
   ])
 })
 
-test('several organisations can be chosen from, whatever status their list has', async () => {
+test('a guide can choose among organisations even if their list comes with an error status', async () => {
   const accounts = [3, 5].map((ouId) => ({ groupId: 1, ouId, employeeId: 1002 }))
   const { replies } = play({ 'GuiderV2Login/Login': plain({ success: false, result: accounts }, 500) })
   expect(await guide.signInPassword('139', 'P')).toEqual(accounts)
@@ -93,7 +93,7 @@ test('several organisations can be chosen from, whatever status their list has',
   await expect(guide.signInPassword('139', 'P')).rejects.toThrow('密码错误')
 })
 
-test('the mall reports an expired token with status 200: it is renewed, and the request repeated', async () => {
+test('an expired token that the mall reports with status 200 is renewed, and the call repeated', async () => {
   let isRenewed = false
   storage.set('guiderMess', record)
   play({
@@ -136,11 +136,11 @@ test('the next birthday is found across the turn of the year', () => {
   expect(recordIn('no token')).toBeUndefined()
 })
 
-test('an axis ends a little above the highest value', () => {
+test('the axis of a chart ends a little above the highest value', () => {
   expect(risingAxis([0, 3, 5])).toEqual({ min: 0, max: 13, interval: 13 / 8 })
 })
 
-test('a user who looks at a member isn’t taken for the guide who has signed in here with a password', async () => {
+test('a user who looks at a member isn’t taken for the guide who signed in here by password', async () => {
   const own = { ...record, employeeId: 1002 }
   const { requests, replies } = play({
     'GuiderV2Login/Login': answer([], { Authorization: tokenOf({ ...record, employeeId: 1003 }) }),

@@ -41,7 +41,7 @@ export interface TaxKind {
 
 const issues = (systems: { systemCode: string }[] = []) => systems.some(({ systemCode }) => systemCode === 'EI')
 /** The retailer issues invoices with this system, as far as the till knows. */
-export const hasInvoices = () => issues(isOpensystemSever.now())
+export const issuesInvoices = () => issues(isOpensystemSever.now())
 
 /** The shop's settings for invoices; null when it issues none, undefined while they can't be loaded. */
 export async function InvoiceShopData(): Promise<InvoicePlatform | null | undefined> {

@@ -10,7 +10,7 @@ test.each([
   [10, undefined, 113, 112],
   [7, undefined, 1, 2],
 ])(
-  'platform %i (%s) calls ordinary invoices %i, special ones %i',
+  'invoice platform %i (nature %s) has code %i for ordinary invoices, and %i for special ones',
   (objectPlatform, invoiceNature, ordinary, special) => {
     expect([1, 2].map((invoiceType) => invoiceKind({ invoiceType, objectPlatform, invoiceNature }))).toEqual([
       ordinary,

@@ -42,8 +42,8 @@ export function invoiceKind({
   objectPlatform,
   invoiceNature,
 }: Pick<InvoiceWish, 'invoiceType' | 'objectPlatform' | 'invoiceNature'>) {
-  const own = invoiceNature === 1 ? 'terminal' : 'digital'
-  const kind = kinds[[4, 5].includes(objectPlatform) ? own : objectPlatform]
+  const natureKey = invoiceNature === 1 ? 'terminal' : 'digital'
+  const kind = kinds[[4, 5].includes(objectPlatform) ? natureKey : objectPlatform]
   return kind ? kind[invoiceType === invoiceTypes.ordinary ? 0 : 1] : invoiceType
 }
 
@@ -51,7 +51,7 @@ export function invoiceKind({
 export function invoiceRequest(header: InvoiceWish, posCode: string) {
   const { ouId, shopId } = till()
   const { purchaserType, specialInvoice } = header
-  const said = Object.fromEntries(
+  const purchaserFields = Object.fromEntries(
     Object.keys(purchaser).map((field) => [field, header[field as keyof typeof purchaser].replace(/\s/g, '')]),
   )
   return {
@@ -63,7 +63,7 @@ export function invoiceRequest(header: InvoiceWish, posCode: string) {
     purchaserType,
     specialInvoice,
     openDeviceTypeId: 0,
-    ...said,
+    ...purchaserFields,
     taxationMethod: 0,
     sbillTypeid: 0,
     mbCardCode: '',

@@ -1,8 +1,8 @@
 /** Invoices of orders: requested after a sale, and cancelled after a return. `rows.ts` works out their taxes. */
-export { invoiceOfOrder } from './afterOrder'
+export { processInvoice } from './processInvoice'
 export {
   getAlltaxRateData,
-  hasInvoices,
+  issuesInvoices,
   invoicesOf,
   InvoiceShopData,
   UpdateInvoiceStatus,

@@ -35,7 +35,7 @@ test.each<[string, Partial<InvoiceRow>, Parameters<typeof withTax>[1], Partial<I
   ],
   ['as many pieces taken as came back', { taxRate: 0, qty: 0, retailAmount: 20 }, {}, { price: 0, amount: 20 }],
   ["a price that doesn't end", { taxRate: 0, qty: 3, retailAmount: 100 }, {}, { price: 33.333 }],
-])('%s', (_case, change, header, result) => {
+])('an invoice row has the right amounts for %s', (_case, change, header, result) => {
   expect(withTax({ ...row, ...change }, header)).toMatchObject(result)
 })
 
@@ -53,7 +53,7 @@ const kinds = [
   { id: 2, taxRate: 6 },
 ]
 
-test('goods of one kind are one row, their discounts another, and together they equal the payment', () => {
+test('an invoice has one row per kind of goods and one for its discounts, and equals the payment', () => {
   const sold = [
     line,
     { ...line, seq: 2, payamount: 80 },
@@ -76,7 +76,7 @@ test('goods of one kind are one row, their discounts another, and together they 
   expect(invoiceTotals(rows, {})).toMatchObject({ taxInclusiveAmount: 200, chineseTaxInclusiveAmount: '贰佰元整' })
 })
 
-test('payments by gift card aren’t invoiced: the card was invoiced when it was sold', () => {
+test('a payment by gift card isn’t invoiced, because the card was invoiced when it was sold', () => {
   const lines = invoiceLines([line, { ...line, seq: 2 }, { ...line, seq: 3 }], 100, kinds)
   const rows = invoiceRows(lines).map((one) => withTax(one, { isTax: true }))
   expect(invoiceTotals(rows, { isTax: true }).taxInclusiveAmount).toBe(100)

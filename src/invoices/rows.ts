@@ -45,15 +45,15 @@ interface SoldGoods {
   taxRate?: unknown
 }
 
-/** The lines of an order for its invoice. `worth` is the invoiced part of its payments: a gift card was invoiced when it was sold. */
-export function invoiceLines(sold: SoldGoods[], worth: number, kinds: TaxKind[]): InvoiceLine[] {
-  const due = sold.reduce((sum, { payamount }) => add(sum, payamount), 0)
-  let left = rounded(worth)
-  return sold.flatMap((line, index): InvoiceLine[] => {
-    const share = due ? rounded(divide(multiply(line.payamount, worth), due)) : 0
+/** The lines of an order for its invoice. `invoicedAmount` is the invoiced part of its payments: a gift card was invoiced when it was sold. */
+export function invoiceLines(soldGoods: SoldGoods[], invoicedAmount: number, kinds: TaxKind[]): InvoiceLine[] {
+  const linesTotal = soldGoods.reduce((sum, { payamount }) => add(sum, payamount), 0)
+  let remainingAmount = rounded(invoicedAmount)
+  return soldGoods.flatMap((line, index): InvoiceLine[] => {
+    const share = linesTotal ? rounded(divide(multiply(line.payamount, invoicedAmount), linesTotal)) : 0
     // The last line gets the rounding difference.
-    const actualPayamount = index === sold.length - 1 ? left : share
-    left = subtract(left, actualPayamount)
+    const actualPayamount = index === soldGoods.length - 1 ? remainingAmount : share
+    remainingAmount = subtract(remainingAmount, actualPayamount)
     const retailAmount = Math.max(multiply(line.retailPrice, line.qty), actualPayamount)
     const tax = kinds.find(({ id }) => id === Number(line.taxTypeId))
     const common = {
@@ -77,12 +77,12 @@ export function invoiceLines(sold: SoldGoods[], worth: number, kinds: TaxKind[])
 
 function rowOf(lines: InvoiceLine[]): InvoiceRow {
   const discounted = lines.filter(({ isDicountRow }) => isDicountRow === 2)
-  const named = discounted.length ? discounted : lines
+  const listedLines = discounted.length ? discounted : lines
   const sum = (field: 'qty' | 'retailAmount' | 'actualPayamount') =>
     lines.reduce((all, line) => add(all, line[field]), 0)
   const { entryName, taxTypeId, taxTypeName, taxRate } = lines[0]
   return {
-    seqstr: named.map(({ seq }) => `+${seq}`).join(''),
+    seqstr: listedLines.map(({ seq }) => `+${seq}`).join(''),
     entryName,
     taxTypeId,
     taxTypeName,
@@ -113,8 +113,8 @@ export function withTax(row: InvoiceRow, { isTax, addtaxTaxpayerType }: Taxed): 
   const taxRate = addtaxTaxpayerType === 2 ? 1 : row.taxRate
   const factor = add(1, divide(taxRate, 100))
   const isDiscount = row.isDicountRow === 1
-  const whole = isDiscount ? subtract(row.actualPayamount, row.retailAmount) : row.retailAmount
-  const amount = rounded(isTax ? whole : divide(whole, factor))
+  const amountWithTax = isDiscount ? subtract(row.actualPayamount, row.retailAmount) : row.retailAmount
+  const amount = rounded(isTax ? amountWithTax : divide(amountWithTax, factor))
   // As many pieces may have been returned as were bought instead.
   const price = isDiscount || !row.qty ? 0 : divide(amount, row.qty)
   return {
@@ -122,7 +122,7 @@ export function withTax(row: InvoiceRow, { isTax, addtaxTaxpayerType }: Taxed): 
     taxRate,
     amount,
     price: rounded(price, keepDigits(price, row.qty)),
-    taxAmount: subtract(whole, isTax ? divide(whole, factor) : amount),
+    taxAmount: subtract(amountWithTax, isTax ? divide(amountWithTax, factor) : amount),
   }
 }
 

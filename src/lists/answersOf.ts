@@ -13,21 +13,21 @@ interface Part {
 
 /** Requests a part of the rows, whether the service counts by rows or by pages. */
 export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q, Row>) {
-  const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
+  const [startField, countField] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
   const request = kind.ask ?? ((body, options) => call.post(kind.service!, kind.url!, body, options))
 
   async function ask(query: Partial<Q>, { skip, take, signal, lastKnown }: Part) {
     const body = {
-      ...(kind.sent?.(query) ?? query),
-      [from]: kind.isNumbered ? Math.floor(skip / take) + 1 : skip,
-      [count]: take,
+      ...(kind.sentFields?.(query) ?? query),
+      [startField]: kind.isNumbered ? Math.floor(skip / take) + 1 : skip,
+      [countField]: take,
     }
     const answer = await request(body, { signal, lastKnown: lastKnown && { ...lastKnown, skip } })
     return (answer ?? {}) as Answer<Row>
   }
 
   /** Requests page after page until there are no more. */
-  async function whole(query: Partial<Q>, part: Part): Promise<Answer<Row>> {
+  async function askAll(query: Partial<Q>, part: Part): Promise<Answer<Row>> {
     const items: Row[] = []
     for (;;) {
       const answer = await ask(query, { ...part, skip: items.length, take: kind.pageSize! })
@@ -38,12 +38,12 @@ export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q
   }
 
   return async (query: Partial<Q>, part: Part): Promise<PageOfRows<Row>> => {
-    const answer = await (kind.isWhole ? whole : ask)(query, part)
-    const found = (await kind.rows?.(answer, query)) ?? answer.pagedResultDtoList ?? answer
+    const answer = await (kind.isWhole ? askAll : ask)(query, part)
+    const page = (await kind.rows?.(answer, query)) ?? answer.pagedResultDtoList ?? answer
     // If the service counts by pages, a page may begin with rows that are already loaded.
-    const items = (found.items ?? []).slice(kind.isNumbered ? part.skip % part.take : 0)
-    const hasMore = found.hasMore ?? (found.items ?? []).length >= part.take
-    const totalCount = found.totalCount ?? (hasMore ? Infinity : part.skip + items.length)
-    return { items, totalCount, totals: found.totals }
+    const items = (page.items ?? []).slice(kind.isNumbered ? part.skip % part.take : 0)
+    const hasMore = page.hasMore ?? (page.items ?? []).length >= part.take
+    const totalCount = page.totalCount ?? (hasMore ? Infinity : part.skip + items.length)
+    return { items, totalCount, totals: page.totals }
   }
 }

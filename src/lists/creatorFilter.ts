@@ -9,7 +9,7 @@ interface Creator<Q> {
   as?: 'user' | 'name'
   label?: Text
   isLocked?: PickFilter<Q>['isLocked']
-  shown?: PickFilter<Q>['shown']
+  formatNames?: PickFilter<Q>['formatNames']
   /** Parameters of the request for the users to choose from. */
   params?: Record<string, unknown>
 }
@@ -21,7 +21,7 @@ export const creatorFilter = <Q extends object>({
   as = 'user',
   label = ['CreatedBy', '创建人'],
   isLocked,
-  shown,
+  formatNames,
   params,
 }: Creator<Q>): PickFilter<Q> => ({
   kind: 'pick',
@@ -29,7 +29,7 @@ export const creatorFilter = <Q extends object>({
   label,
   ids: field,
   names,
-  shown,
+  formatNames,
   isLocked,
   request: () => ({
     key: field,

@@ -35,7 +35,7 @@ export type Filter<Q> =
   | (Labelled & {
       kind: 'text'
       field: keyof Q
-      /** The maximum length. */ most?: number
+      /** The maximum length. */ maxLength?: number
       /** Accepts only a number. */ number?: NumberInputOptions
     })
   /** When the field is a list, several options can be chosen. */
@@ -56,7 +56,7 @@ export interface PickFilter<Q> extends Labelled {
    */
   names: keyof Q
   /** Writes the names for the filter sheet. By default they are listed one after the other. */
-  shown?: (names: string[]) => string
+  formatNames?: (names: string[]) => string
   /** Other fields that this filter sets. Only needed if another filter may set them, too. They are cleared together with the choice. */
   fills?: (keyof Q)[]
   /** Returns undefined when there is nothing to choose, after informing the user. */
@@ -67,7 +67,7 @@ export interface PickFilter<Q> extends Labelled {
   /** Whether an empty value means the user's own organisation. */
   isOwnWhenEmpty?: () => boolean
   /** What the user has to choose before this. */
-  missing?: (query: Q, context: ListContext) => Text | undefined
+  needs?: (query: Q, context: ListContext) => Text | undefined
   /** Returns the fields that follow from one or more chosen rows. If it returns no fields, nothing changes. */
   take: (rows: SelectRow[], context: ListContext, query: Q) => Partial<Q> | Promise<Partial<Q>>
 }
@@ -129,7 +129,7 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
   /** The fields of the request before the user has chosen anything. */
   query: (scope: Scope) => Q
   /** The fields to send, when the query has more than the service accepts. */
-  sent?: (query: Partial<Q>) => object
+  sentFields?: (query: Partial<Q>) => object
   /** Returns what must be chosen in the filters before anything is requested. */
   needs?: (query: Partial<Q>) => Text | undefined
   /** Loads the list even while `needs` isn't met. Only the filter sheet can't be confirmed then. */
@@ -227,7 +227,7 @@ export interface List<Q extends object = object, Row extends object = object, To
   }
   readonly shown: boolean
   /** Shows only the records for which the page was opened, until the user asks for something else. */
-  only: boolean
+  followsAddress: boolean
   t: Translate
   /** The chain's settings that the kind reads. */
   readonly parameters: Parameters
@@ -259,7 +259,7 @@ export interface List<Q extends object = object, Row extends object = object, To
   /** The error, when data that the request needs could not be loaded. */
   readonly failed: unknown
   /** What the user must choose on the launcher before the list can be loaded. */
-  readonly missing?: Text
+  readonly missingPlace?: Text
   /** What the user must choose in the filters before the list can be loaded. */
   readonly lacking?: Text
   begin: () => Promise<void>

@@ -33,7 +33,7 @@ async function readAll(kind: Partial<ListKind<object, Row>>, answer: (body: { at
 }
 const part = (at: number, size: number) => rows(at, Math.max(0, Math.min(size, 25 - at)))
 
-test('a list reads all rows of any service: by position or by page, with or without a total', async () => {
+test('a list reads all rows, by position or by page, with or without a total from its service', async () => {
   expect(await readAll({}, ({ at, size }) => ({ items: part(at, size), totalCount: 25 }))).toEqual([0, 10, 20])
   expect(
     await readAll({ isNumbered: true }, ({ at, size }) => ({ items: part((at - 1) * size, size), totalCount: 25 })),
@@ -52,7 +52,7 @@ test('with numbered pages, a row that was added meanwhile isn’t shown twice', 
   expect(items).toEqual(rows(13, 7))
 })
 
-test('filters that hide rows are listed; removing one restores the initial filter, which can be removed too', () => {
+test('filters that hide rows are listed, and removing one resets it, or clears an initial one', () => {
   type Query = {
     from: Date | ''
     to: Date | ''
@@ -93,7 +93,7 @@ test('filters that hide rows are listed; removing one restores the initial filte
       take: () => ({}),
     },
   ]
-  const first: Query = {
+  const initialQuery: Query = {
     from: new Date(Date.now() - 6.5 * 86_400_000),
     to: new Date(),
     status: [],
@@ -102,12 +102,12 @@ test('filters that hide rows are listed; removing one restores the initial filte
     own: [1],
     ownName: '本店仓',
   }
-  let query: Query = { ...first, status: [0], shopId: [7], shopName: '人民路店' }
+  let query: Query = { ...initialQuery, status: [0], shopId: [7], shopName: '人民路店' }
   const narrowings = () =>
     narrowingsOf({
       filters,
       query,
-      first,
+      initialQuery,
       ofTab: {},
       t: (_key, text, value) => text.replace('{0}', String(value)),
       isLocked: ({ key }) => key === 'own',
@@ -118,11 +118,11 @@ test('filters that hide rows are listed; removing one restores the initial filte
   // Without a shop nothing can be requested, so the filter for the shop doesn't count as hiding rows.
   expect(narrowings().map(({ isNeeded }) => !!isNeeded)).toEqual([false, false, true])
   for (const { remove } of narrowings()) remove()
-  expect(query).toEqual({ ...first, from: '', to: '' })
+  expect(query).toEqual({ ...initialQuery, from: '', to: '' })
   expect(narrowings()).toEqual([])
 })
 
-test('days above a list that its question doesn’t allow aren’t taken', async () => {
+test('a period that the list doesn’t allow is refused with a message, and nothing is requested', async () => {
   const kind: ListKind<{ from: number; to: number }, Row> = {
     service: 'basicPort',
     url: 'Test/GetPage',
@@ -147,7 +147,7 @@ test('days above a list that its question doesn’t allow aren’t taken', async
   page.close()
 })
 
-test('what isn’t found is looked for on older days, before the search itself is given up; a filter goes alone', async () => {
+test('an empty list offers older days before it clears a search, and clearing a filter keeps the days', async () => {
   vi.setSystemTime('2027-01-20T04:00:00Z')
   const kind: ListKind<{ from: string; to: string; code: string; note: string }, Row> = {
     service: 'basicPort',
@@ -183,7 +183,7 @@ test('what isn’t found is looked for on older days, before the search itself i
   vi.useRealTimers()
 })
 
-test('a bill that was just sent is found among those of every state, and so is one that is searched for', async () => {
+test('an empty list offers bills in every state after a search, or if its tab begins with drafts', async () => {
   type Query = { state: number | ''; part: number | ''; from: Date | ''; to: Date | ''; code: string }
   const [draft, all] = [
     ['soditNot', '未送审'],
@@ -232,7 +232,7 @@ test('a bill that was just sent is found among those of every state, and so is o
   page.close()
 })
 
-test('a typed text loses the blanks around it, and the name of a record keeps them', () => {
+test('blanks around a typed filter are removed, and those in the name of a chosen record stay', () => {
   const filters: Filter<{ code: string; shop: string }>[] = [{ kind: 'text', label: ['code', '单号'], field: 'code' }]
   expect(trimmed({ code: ' PO7 ', shop: '西溪店 ' }, filters)).toEqual({ code: 'PO7', shop: '西溪店 ' })
 })

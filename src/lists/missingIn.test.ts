@@ -24,7 +24,7 @@ test.each([
   'pages/StoreTerminal/PropsAndMaterials/cancellingApply/selectOverShop',
   'pages/BasicData/BasicMoudle/goodsData/shopDecoration/apply/index',
   'pages/Report/grouppurchase/index',
-])('%s is closed to whoever works for a warehouse, even where a shop has its number', async (route) => {
+])('%s is closed to users who work for a warehouse, even if a shop has the same number', async (route) => {
   const page = await openPage(route, {
     user: storeUser,
     storage: { CurrentShop: { id: 11, name: '中心仓', stockId: 11, type: 1 }, CurrentShopID: 11 },

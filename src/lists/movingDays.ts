@@ -2,14 +2,14 @@ import { pick, serverTime } from '@/common'
 import type { ListKind } from './kind'
 import { daysOf, type ChosenDays } from './periods'
 
-/** Updates days that depend on today's date while a list stays open. `first` is the query as it began, `anew` as it would begin now. */
+/** Updates days that depend on today's date while a list stays open. `initialQuery` is the query as it began, `anew` as it would begin now. */
 export function movingDays<Q extends object>(
   { period }: Pick<ListKind<Q, never>, 'period'>,
-  { first, anew }: { first: () => Q; anew: () => Q },
+  { initialQuery, anew }: { initialQuery: () => Q; anew: () => Q },
 ) {
   const isMoving = (query: Partial<Q>, field: string) => {
     const value = query[field as keyof Q]
-    return value instanceof Date && value === first()[field as keyof Q]
+    return value instanceof Date && value === initialQuery()[field as keyof Q]
   }
   return {
     /** The names of the fields that depend on today's date. */

@@ -2,7 +2,7 @@ import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { dateText, spanText } from '@/common'
 import PeriodTabs from './PeriodTabs.vue'
-import { daysOf, monthOf, olderThan, wholeDays, type Period } from './periods'
+import { daysOf, monthOf, widerDays, wholeDays, type Period } from './periods'
 
 const written = (days: readonly Date[]) => days.map((day) => dateText(day, 'Y-m-d H:i:s')).join(' ')
 const from = (day: string) => `${day} 00:00:00`
@@ -29,7 +29,7 @@ test.each<[Period, now: string, first: string, last: string]>([
   ['thisYear', '2026-03-31', '2026-01-01', '2026-12-31'],
   ['yearToDate', '2026-03-31', '2026-01-01', '2026-03-31'],
   ['lastYear', '2026-03-31', '2025-01-01', '2025-12-31'],
-])('%s on %s', (period, now, first, last) => {
+])('the period %s on %s has the right first and last day', (period, now, first, last) => {
   expect(written(daysOf(period, new Date(`${now}T23:59:59`)))).toBe(`${from(first)} ${to(last)}`)
 })
 
@@ -37,11 +37,11 @@ test('months are counted across the turn of the year', () => {
   expect(written(monthOf(-2, new Date(2026, 0, 31)))).toBe(`${from('2025-11-01')} ${to('2025-11-30')}`)
 })
 
-test('older days keep those that were chosen, however long ago', () => {
-  expect(olderThan(wholeDays('2025-01-05', '2025-01-06'), ['today'])![0]).toEqual(new Date(2025, 0, 5))
+test('the offer of older days includes the days that were chosen, however long ago they are', () => {
+  expect(widerDays(wholeDays('2025-01-05', '2025-01-06'), ['today'])![0]).toEqual(new Date(2025, 0, 5))
 })
 
-test('each tap emits its period, also a second one; custom days are emitted as whole days and shown in their tab', async () => {
+test('each tap on a period emits it, even on the chosen one, and custom days are whole and shown', async () => {
   const tabs = mount(PeriodTabs, {
     attachTo: document.body,
     props: {

@@ -35,9 +35,9 @@ const weekday =
 const monthsAgo =
   (months: number): Day =>
   (now) => {
-    const [here, there] = [month(1, 0), month(1 - months, 0)].map((last) => last(now).getDate())
+    const [daysThisMonth, daysThatMonth] = [month(1, 0), month(1 - months, 0)].map((last) => last(now).getDate())
     const date = now.getDate()
-    return month(-months, date <= there ? date : there - (here - date))(now)
+    return month(-months, date <= daysThatMonth ? date : daysThatMonth - (daysThisMonth - date))(now)
   }
 
 const table = {
@@ -84,7 +84,7 @@ export const monthOf = (offset: number, now: Date): Span => wholeDays(month(offs
  * Extends the chosen days: from the earliest day of the offered periods until today. Undefined if the chosen days already
  * include all of this.
  */
-export function olderThan(chosen: ChosenDays, offers: readonly (Period | readonly [Period, Text])[]): Span | undefined {
+export function widerDays(chosen: ChosenDays, offers: readonly (Period | readonly [Period, Text])[]): Span | undefined {
   const now = serverTime()
   const starts = offers.map((offer) => daysOf(typeof offer === 'string' ? offer : offer[0], now)[0])
   const [first, last] = daysOf(chosen, now)

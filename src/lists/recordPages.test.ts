@@ -97,7 +97,7 @@ test.each([
   ['what was found stays when the search ends', ['2', '清空'], '2'],
   ['what is found under another tab opens', ['第3张', '4', '已送审'], '4'],
   ['after a search tabs open their first record again', ['9', '清空', '已送审'], '4'],
-])('beside a list on a tablet: %s', async (_what, steps, expected) => {
+])('the record that is open beside a list on a tablet: %s', async (_what, steps, expected) => {
   await go(...steps)
   expect(beside()).toBe(expected)
 })
@@ -109,7 +109,7 @@ test.each([
   ['a search that finds one asks', ['3'], true],
   ['also under another tab', ['4', '已送审'], true],
   ['a search that finds nothing doesn’t', ['9', '清空'], false],
-])('what is typed and not saved beside a list: %s', async (_what, steps, asks) => {
+])('unsaved input in the record beside a list: %s', async (_what, steps, asks) => {
   await go('第2张')
   typed.value = '急'
   await go(...steps)
@@ -124,7 +124,7 @@ test.each([
     'pages/inv/offlineScan/offlineScan',
     () => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: '6901' } })),
   ],
-])('a tab leaves %s alone that no bill has yet', async (_what, address, choose) => {
+])('another tab of the list doesn’t close the page with %s that no bill has yet', async (_what, address, choose) => {
   await right().open(address)
   await page.settle()
   await choose()
@@ -133,7 +133,7 @@ test.each([
   expect(right().top!.address).toBe(address)
 })
 
-test('after a reload under a picker a search opens what it finds, too', async () => {
+test('a search opens the record it finds, even after a reload with a select page over the list', async () => {
   const panes = { left: [{ address: 'pages/inv/select/select' }], right: [{ address: 'records/bill?id=1' }] }
   await pages.root.restore([{ address: 'records/list', panes }])
   await vi.waitFor(() => expect(page.sent('Test/GetPage')).toHaveLength(2))
@@ -144,7 +144,7 @@ test('after a reload under a picker a search opens what it finds, too', async ()
   expect(beside()).toBe('2')
 })
 
-test('after a reload in a larger window no record covers the page above the list', async () => {
+test('a page above a list stays on top after a reload in a larger window', async () => {
   await pages.root.restore([{ address: 'records/list' }, { address: 'records/bill?id=3' }])
   await vi.waitFor(() => expect(page.sent('Test/GetPage')).toHaveLength(2))
   await new Promise((resolve) => setTimeout(resolve, 20))

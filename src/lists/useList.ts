@@ -11,7 +11,7 @@ import { missingIn, missingShopIn, missingStockIn } from './missingIn'
 import { movingDays } from './movingDays'
 import { isSameQuery, narrowingsOf } from './narrowings'
 import { newRecords } from './newRecords'
-import { olderThan, type ChosenDays } from './periods'
+import { widerDays, type ChosenDays } from './periods'
 import { onRefresh } from '@/changes'
 import { useFilterPicks } from './useFilterPicks'
 import { useRecordPages } from './useRecordPages'
@@ -35,7 +35,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   /** The tab with all records, if the page was opened to show everything that is pending, whatever its date. */
   const allTab = page.query.flag('all') ? kind.tabs.findIndex(({ text }) => text[0] === 'all') : -1
   /** The initial query, with the presets but without the user's changes. */
-  let first = kind.query(scope)
+  let initialQuery = kind.query(scope)
   /**
    * The fields that `presets` has set for a user of a shop, a customer or a supplier. If one of them were empty, the records
    * of others would be listed.
@@ -45,10 +45,10 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   const list = reactive({
     kind,
     t,
-    shown: page.shown,
+    shown: page.isShown,
     parameters: context.parameters,
-    query: first,
-    draft: DEEP_CLONE(first),
+    query: initialQuery,
+    draft: DEEP_CLONE(initialQuery),
     tab: allTab < 0 ? (kind.firstTab ?? 0) : allTab,
     part: 0,
     days: computed({ get: () => chosenDays.value, set: (days) => void change(list.query, { days }) }),
@@ -56,74 +56,78 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     searchField: kind.search[0]?.field,
     searchText: '',
     // Shows only the record for which the page was opened, until the user asks for something else.
-    only: true,
+    followsAddress: true,
     filtersOpen: false,
     waysOpen: false,
     failed: undefined,
-    missing: undefined,
-  }) as unknown as Omit<List<Q, Row, Totals>, 'query' | 'failed' | 'missing'> & {
+    missingPlace: undefined,
+  }) as unknown as Omit<List<Q, Row, Totals>, 'query' | 'failed' | 'missingPlace'> & {
     query: Q
-    only: boolean
+    followsAddress: boolean
     failed: unknown
-    missing?: Text
+    missingPlace?: Text
   }
 
-  const { moving, lasting, byNow } = movingDays(kind, {
-    first: () => first,
+  const {
+    moving: movingFields,
+    lasting: withoutMoving,
+    byNow: currentDays,
+  } = movingDays(kind, {
+    initialQuery: () => initialQuery,
     anew: () => kind.query(context.scope),
   })
   /** The days of the shown rows, which the next page must use too. */
-  let days: Partial<Q> = {}
+  let dayFields: Partial<Q> = {}
 
-  const ownId = kind.single && page.query.number('id')
+  const idInAddress = kind.single && page.query.number('id')
   /**
    * A single record from the address is only requested at first, since the user expects the whole list after a change.
    * Several records stay.
    */
   let hasAskedForOne = false
-  function openedFor() {
-    if (ownId) return kind.single!(ownId, context)
+  function queryFromAddress() {
+    if (idInAddress) return kind.single!(idInAddress, context)
     const several = ['billCodeList', 'ids'].flatMap((name) => page.query.text(name).split(',')).filter(Boolean)
     return several.length ? kind.several?.(several, context) : undefined
   }
-  const searched = () =>
+  const searchFields = () =>
     list.searchText
       ? { ...kind.search.find(({ field }) => field === list.searchField)?.also, [list.searchField]: list.searchText }
       : {}
-  function ofTab(): Partial<Q> {
+  function tabFields(): Partial<Q> {
     const tab = kind.tabs[list.tab]
     return { ...tab?.fields, ...tab?.parts?.[list.part].fields }
   }
 
-  const { urlOf, open, idOf, addressOf, beside, showFirst } = useRecordPages(kind, page, context, can)
+  const { urlOf, open, idOf, addressOf, pageBeside, showFirst } = useRecordPages(kind, page, context, can)
   /**
    * Several rows may have the same id but different pages, so the address identifies a row. A row without an id has only its
    * position.
    */
   const keyOf = (row: Row) =>
     (idOf(row) ?? '') === '' ? undefined : (addressOf(row) ?? (kind.idOf && String(kind.idOf(row))))
-  const ask = answersOf(kind)
+  const requestRows = answersOf(kind)
   const rows = usePagedList<Row, { asked: Partial<Q>; moved: string[]; chosen?: ChosenDays }>({
     pageSize: kind.pageSize ?? 10,
     keyOf,
     query() {
-      const only = list.only && openedFor()
+      const only = list.followsAddress && queryFromAddress()
       if (only) return { asked: only, moved: [] }
       const order = kind.orders?.[list.order].fields
-      const asked: Partial<Q> = { ...list.query, ...ofTab(), ...order, ...searched() }
+      const fullQuery: Partial<Q> = { ...list.query, ...tabFields(), ...order, ...searchFields() }
       // On a new day the query counts as the same, so the shown rows stay until the new ones are loaded.
-      const moved = moving(asked)
-      return { asked: lasting(asked), moved, chosen: list.days }
+      const moved = movingFields(fullQuery)
+      return { asked: withoutMoving(fullQuery), moved, chosen: list.days }
     },
-    async fetch({ skip, take, signal, query: { asked, moved, chosen } }): Promise<PageOfRows<Row>> {
-      if (!skip) days = byNow(moved, chosen)
-      if (!kind.asksAtOnce && kind.needs?.({ ...asked, ...days })) return { items: [], totalCount: 0 }
-      const lastKnown = kind.isKept ? { ...asked, ...(chosen && { chosen }), skip } : undefined
-      hasAskedForOne ||= !!ownId
+    async fetch({ skip, take, signal, query: { asked: query, moved, chosen } }): Promise<PageOfRows<Row>> {
+      if (!skip) dayFields = currentDays(moved, chosen)
+      if (!kind.asksAtOnce && kind.needs?.({ ...query, ...dayFields })) return { items: [], totalCount: 0 }
+      const lastKnown = kind.isKept ? { ...query, ...(chosen && { chosen }), skip } : undefined
+      hasAskedForOne ||= !!idInAddress
       void loadRights()
-      const [before, search] = [beside(), list.searchText]
-      const found = await ask({ ...asked, ...days }, { skip, take, signal, lastKnown })
-      if (!skip) showFirst(found.items[0], JSON.stringify(asked), before, search)
+      const [pageBefore, search] = [pageBeside(), list.searchText]
+      const found = await requestRows({ ...query, ...dayFields }, { skip, take, signal, lastKnown })
+      if (!skip) showFirst(found.items[0], JSON.stringify(query), pageBefore, search)
       return found
     },
   })
@@ -132,19 +136,19 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     const scope = (context.scope = useScope())
     // Pages that call `begin` themselves already know the user's shop.
     const lacking = (kind.isOfStock ? missingStockIn : kind.isOfShop ? missingShopIn : missingIn)(scope)
-    list.missing = kind.beginsItself === false || kind.isOfUser ? undefined : lacking
+    list.missingPlace = kind.beginsItself === false || kind.isOfUser ? undefined : lacking
     list.failed = undefined
-    if (list.missing) return
+    if (list.missingPlace) return
     try {
       if (kind.parameters) Object.assign(context.parameters, await GET_SYSTEM_PARAM({ ouId: scope.ouId }))
       const query = kind.query(scope)
-      const unset = DEEP_CLONE(query)
+      const withoutPresets = DEEP_CLONE(query)
       await kind.presets?.(query, context)
       const isLimited = scope.isStore || scope.isCustomer || scope.supplier
       limits = (Object.keys(query) as (keyof Q)[]).filter(
-        (field) => isLimited && !isSameJson(query[field], unset[field]),
+        (field) => isLimited && !isSameJson(query[field], withoutPresets[field]),
       )
-      first = DEEP_CLONE(query)
+      initialQuery = DEEP_CLONE(query)
       Object.assign(list, { query, draft: DEEP_CLONE(query) })
       if (page.query.flag('all')) list.widen()
       void rows.refresh()
@@ -158,13 +162,13 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   /** Loads settings and presets first, since the query depends on them. */
   const begin = () => (beginning ??= makeQuery().finally(() => (beginning = undefined)))
   /** Loads settings and presets first if they are missing, since nothing can be requested without them. */
-  const refresh = () => (beginning || list.failed || list.missing ? begin() : rows.refresh())
+  const refresh = () => (beginning || list.failed || list.missingPlace ? begin() : rows.refresh())
   const picks = useFilterPicks(
     kind.filters,
     list,
     context,
     t,
-    () => first,
+    () => initialQuery,
     (field) => limits.includes(field),
   )
 
@@ -172,7 +176,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
    * Every change of the query by its user comes through here. When the new one can't be used, the user reads why, and nothing changes.
    * After a filter was removed, the list itself asks for what is missing; the filter sheet must pass a complete query.
    */
-  function change(query: Q, { isWhole = false, days: chosen = chosenDays.value } = {}) {
+  function change(query: Q, { isWhole = false, days: newDays = chosenDays.value } = {}) {
     const lackingIn = () => {
       const lacking = kind.needs?.(query)
       return lacking && t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking))
@@ -180,28 +184,29 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     // In the filter sheet the user may just have added what was missing, so `check` comes first.
     const fault =
       isWhole || !lackingIn()
-        ? (kind.check?.({ ...query, ...byNow(moving(query), chosen) }, t) ?? lackingIn())
+        ? (kind.check?.({ ...query, ...currentDays(movingFields(query), newDays) }, t) ?? lackingIn())
         : undefined
     if (fault) toast(fault)
-    else Object.assign(list, { query, only: false })
-    if (!fault) chosenDays.value = chosen
+    else Object.assign(list, { query, followsAddress: false })
+    if (!fault) chosenDays.value = newDays
     return !fault
   }
   /** The filters when the user resets them. */
-  const empty = () => ({ ...DEEP_CLONE(first), ...kind.afterReset?.() })
+  const queryAfterReset = () => ({ ...DEEP_CLONE(initialQuery), ...kind.afterReset?.() })
   /** The days that would also show older records, which the days above the list hide during a search. */
-  const older = () => (list.searchText && kind.period?.custom ? olderThan(list.days!, kind.period.offers) : undefined)
+  const olderDays = () =>
+    list.searchText && kind.period?.custom ? widerDays(list.days!, kind.period.offers) : undefined
   /** The filters that can be removed. A record for which the page was opened is shown whatever its date. */
-  const narrowings = (changed: (fields: Partial<Q>) => void): Narrowing[] =>
-    list.only && openedFor()
-      ? [{ text: t('onlyFoundBills', '只显示找到的单据'), remove: () => void (list.only = false) }]
+  const narrowings = (changeFields: (fields: Partial<Q>) => void): Narrowing[] =>
+    list.followsAddress && queryFromAddress()
+      ? [{ text: t('onlyFoundBills', '只显示找到的单据'), remove: () => void (list.followsAddress = false) }]
       : narrowingsOf({
           ...picks,
           filters: kind.filters,
           query: list.query,
-          first,
-          ofTab: ofTab(),
-          change: changed,
+          initialQuery,
+          ofTab: tabFields(),
+          change: changeFields,
           t,
         })
 
@@ -210,20 +215,22 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     begin,
     keyOf,
     ...newRecords(kind, list, context, { urlOf, open, can }),
-    lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...ofTab(), ...searched() }))),
+    lacking: computed(() =>
+      kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...tabFields(), ...searchFields() }),
+    ),
     narrowings: computed(() => narrowings((fields) => change({ ...list.query, ...fields }))),
     widen() {
       // Removes all filters in one change, because the query might not be allowed with only some of them removed.
       const query = { ...list.query }
       const removable = narrowings((fields) => Object.assign(query, fields)).filter(({ isNeeded }) => !isNeeded)
-      const days = older()
+      const days = olderDays()
       // Ends the search only if nothing else can be removed, since the record may be older than the chosen days.
       if (!removable.length && !days) list.searchText = ''
       for (const { remove } of removable) remove()
       change(query, { days: days ?? list.days })
     },
-    hidesOlder: computed(() => !!older()),
-    isFiltered: computed(() => ![first, empty()].some((query) => isSameQuery(list.query, query))),
+    hidesOlder: computed(() => !!olderDays()),
+    isFiltered: computed(() => ![initialQuery, queryAfterReset()].some((query) => isSameQuery(list.query, query))),
     goDetail(row?: Row) {
       if (kind.open) return void kind.open(row)
       const address = addressOf(row)
@@ -238,9 +245,9 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     isLocked: picks.isLocked,
     firstOf: picks.firstOf,
     pick: picks.pick,
-    resetFilters: () => void (list.draft = empty()),
+    resetFilters: () => void (list.draft = queryAfterReset()),
     set(fields: Partial<Q>) {
-      first = { ...first, ...fields }
+      initialQuery = { ...initialQuery, ...fields }
       change({ ...list.query, ...fields })
     },
     applyFilters() {
@@ -251,7 +258,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
 
   watch(
     () => [list.tab, list.part, list.days, list.order, list.searchText],
-    () => (list.only = false),
+    () => (list.followsAddress = false),
     { flush: 'sync' },
   )
   watch(
@@ -260,20 +267,20 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     { flush: 'sync' },
   )
   onRefresh(() => {
-    if (hasAskedForOne) list.only = false
+    if (hasAskedForOne) list.followsAddress = false
     return refresh()
   })
   watch(todayOnline, () => {
     // The query gets the new days, too, because the list's filters and the filter sheet show them.
-    const ofNow = byNow(moving(first))
-    const ofToday = (query: Q) => ({ ...query, ...pick(ofNow, moving(query) as (keyof Q)[]) })
-    const [query, draft] = [ofToday(list.query), ofToday(list.draft as Q)]
-    const isMoved = list.days || moving(list.query).length
-    first = { ...first, ...ofNow }
+    const currentDayFields = currentDays(movingFields(initialQuery))
+    const moveToToday = (query: Q) => ({ ...query, ...pick(currentDayFields, movingFields(query) as (keyof Q)[]) })
+    const [query, draft] = [moveToToday(list.query), moveToToday(list.draft as Q)]
+    const isMoved = list.days || movingFields(list.query).length
+    initialQuery = { ...initialQuery, ...currentDayFields }
     Object.assign(list, { query, draft })
     if (isMoved) void refresh()
   })
-  events.on('workplaceKnown', () => void (list.missing && begin()))
+  events.on('workplaceKnown', () => void (list.missingPlace && begin()))
   if (kind.beginsItself !== false) void begin()
   return list
 }

@@ -10,41 +10,46 @@ export function useRecordPages<Q extends object, Row extends object>(
   can: (right: string) => boolean,
 ) {
   const urlOf = (address: string) => `/${address.replace(/^\//, '')}`
-  const right = () => pages.root.top?.panes.get('right')
+  const rightPane = () => pages.root.top?.panes.get('right')
   /** Whether this list was itself opened beside another list. It then stays open below its records. */
-  const isBeside = () => right() === page.stack
+  const isBeside = () => rightPane() === page.stack
   const open = (address: string) =>
     navigateForPad(isBeside() ? 'to' : 'reset', { url: urlOf(address), control: 'right' })
   const idOf = (row: Row) => kind.idOf?.(row) ?? (row as { id?: number }).id
   /** The address of a row's page, without the leading slash. Open pages have it in this form, so their rows can be highlighted. */
   const addressOf = (row?: Row) => kind.detail?.(row ? Number(idOf(row)) : 0, context, row)?.replace(/^\//, '')
 
-  const beside = () => right()?.top
+  const pageBeside = () => rightPane()?.top
 
-  const holdsUnsaved = () => !!right()?.pages.some(({ holds }) => [...holds].some((isHeld) => isHeld()))
+  const holdsUnsaved = () => !!rightPane()?.pages.some(({ holds }) => [...holds].some((isHeld) => isHeld()))
 
   /** The query whose first record was opened, the search in it, and the last search, which may have found nothing. */
-  let [shownFor, foundBy, lastSearch] = ['', '', '']
+  let [shownQuery, shownSearch, lastSearch] = ['', '', '']
   /**
    * On a tablet, opens the first record of each new query beside the list, unless the user has opened something meanwhile. A
    * search that finds nothing, or is cleared, changes nothing there: otherwise the next scan would count on another
    * customer's bill. Unsaved work is only replaced by a search result, and after a question: a user who searches continues
    * with that result.
    */
-  function showFirst(row: Row | undefined, question: string, before: ReturnType<typeof beside>, search: string) {
+  function showFirst(
+    row: Row | undefined,
+    queryJson: string,
+    pageBefore: ReturnType<typeof pageBeside>,
+    search: string,
+  ) {
     if (!device.isPad || isBeside() || !kind.detail || kind.opensFirst === false) return
-    const isEnded = !search && !!lastSearch
+    const isSearchCleared = !search && !!lastSearch
     lastSearch = search
-    if (shownFor === question || (search && !row)) return
+    if (shownQuery === queryJson || (search && !row)) return
     // After a reload, the record that was open is restored, so no other record is opened.
-    const isBack = !shownFor && !page.stack.host && beside()
-    const isHeld = search === foundBy && holdsUnsaved()
-    ;[shownFor, foundBy] = [question, search]
+    const isRestored = !shownQuery && !page.stack.host && pageBeside()
+    const isHeld = search === shownSearch && holdsUnsaved()
+    ;[shownQuery, shownSearch] = [queryJson, search]
     // After a reload in a larger window the pages of the phone's layout still cover the list.
-    if (!page.shown.value || isEnded || isBack || isHeld || beside() !== before) return
+    if (!page.isShown.value || isSearchCleared || isRestored || isHeld || pageBeside() !== pageBefore) return
     if (row) open(addressOf(row)!)
     else if (kind.add && can('Create') && addressOf()) open(addressOf()!)
   }
 
-  return { urlOf, open, idOf, addressOf, beside, showFirst }
+  return { urlOf, open, idOf, addressOf, pageBeside, showFirst }
 }

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { acceptChanges, differences } from '@/changes'
+import { confirmDespiteChanges, differences } from '@/changes'
 import { withLoading } from '@/platform'
 import type { List } from './kind'
 
@@ -14,9 +14,9 @@ export function useTicks<Q extends object, Row extends object>(
 ) {
   const selected = ref<string[]>([])
   const idOf = (row: Row) => String(kind.idOf?.(row) ?? (row as { id: number }).id)
-  const offered = computed(() => rows.items.value.filter(mayTick))
-  const hasAll = computed(() => offered.value.every((row) => selected.value.includes(idOf(row))))
-  const ticked = computed(() => offered.value.filter((row) => selected.value.includes(idOf(row))))
+  const tickableRows = computed(() => rows.items.value.filter(mayTick))
+  const hasAll = computed(() => tickableRows.value.every((row) => selected.value.includes(idOf(row))))
+  const ticked = computed(() => tickableRows.value.filter((row) => selected.value.includes(idOf(row))))
 
   /** Loads as many rows again as the user has seen. */
   async function listAgain() {
@@ -35,7 +35,7 @@ export function useTicks<Q extends object, Row extends object>(
      * Rows that are gone are unticked.
      */
     async accepts(action: string, nameOf: (row: Row) => unknown) {
-      const seen = ticked.value
+      const seenRows = ticked.value
       if (!(await withLoading(t('checking', '正在核对'), listAgain))) return false
       const factOf = (row: Row) => ({
         key: idOf(row),
@@ -43,12 +43,12 @@ export function useTicks<Q extends object, Row extends object>(
         text: JSON.stringify(row, withoutAddresses),
         isWordless: true,
       })
-      const now = ticked.value.map(factOf)
-      const stillThere = seen.map(factOf).filter(({ key }) => now.some((fact) => fact.key === key))
-      const found = differences(stillThere, now)
-      return !found.length || acceptChanges(found, action, t)
+      const currentFacts = ticked.value.map(factOf)
+      const seenFacts = seenRows.map(factOf).filter(({ key }) => currentFacts.some((fact) => fact.key === key))
+      const found = differences(seenFacts, currentFacts)
+      return !found.length || confirmDespiteChanges(found, action, t)
     },
     hasAll,
-    tickAll: () => void (selected.value = hasAll.value ? [] : offered.value.map(idOf)),
+    tickAll: () => void (selected.value = hasAll.value ? [] : tickableRows.value.map(idOf)),
   }
 }

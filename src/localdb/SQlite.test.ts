@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { Disk, openWindow, useLocalDatabase } from '#test/localDatabase'
-import { closeSQL, mainFile, risk, run, useDriver } from './connection'
+import { closeSQL, mainFile, countRisk, run, useDriver } from './connection'
 import type { Driver } from './drivers/driver'
 import type { TableName } from './schema'
 import {
@@ -46,7 +46,7 @@ test('values are stored in the type of their column, and SQL in them stays text'
   expect(await selectInformation('uniqueRecord')).toMatchObject([{ productUniqueCode: 'A,B' }])
 })
 
-test('names of tables and columns are only taken from the schema', async () => {
+test('names of tables and columns that aren’t in the schema are refused', async () => {
   const hostile = 'skuId = 1 OR 1=1 --' as 'skuId'
   await expect(deleteInformation('product', { [hostile]: 1 })).rejects.toThrow('没有字段')
   await expect(selectInformation('product', [{ key: 'skuId', value: 1, operator: '= 1 OR' as '=' }])).rejects.toThrow(
@@ -56,7 +56,7 @@ test('names of tables and columns are only taken from the schema', async () => {
   await expect(modifyInformation('product', {})).rejects.toThrow('修改集合不可为空')
 })
 
-test('a repeated product replaces the stored one, any other row is dropped', async () => {
+test('a repeated row is dropped, except a product, which insertSql replaces', async () => {
   const product = { groupId: 1, skuId: 1, skuName: 'old' }
   await insertSql('product', [product, { ...product, skuName: 'new' }])
   await insertSqlBatch('product', [{ ...product, skuName: 'newer' }])
@@ -91,7 +91,7 @@ test('an order that is downloaded again keeps its local fields; the newest order
   ])
 })
 
-test('conditions: letter case, operators, lists, sums', async () => {
+test('conditions with operators, lists or any letter case find, sum, change and delete rows', async () => {
   await insertSql('stocktakingDetail', [
     line(1, { barcode: 'aB' }),
     line(2, { locationCode: 'Z1', firstQty: 5 }),
@@ -135,7 +135,7 @@ test('stored rows survive a power cut in the middle of a batch', async () => {
   expect(await selectSQL('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }])
 })
 
-test('a second window gets an error, loses nothing, and gets the files once the first has closed them', async () => {
+test('a second window gets an error until the first one closes the files, and no row is lost', async () => {
   await insertSql('stocktakingDetail', line(1))
   const count = [{ sql: 'SELECT count(*) AS n FROM stocktakingDetail' }]
   await expect(openWindow(disk).run(mainFile, count)).rejects.toMatchObject({ code: 'elsewhere' })
@@ -145,7 +145,7 @@ test('a second window gets an error, loses nothing, and gets the files once the 
   expect(await reloaded).toEqual([[{ n: 1 }]])
 })
 
-test('a killed browser that still locks the folder is waited for, and isn’t reported as missing support', async () => {
+test('a folder locked by a killed browser is waited for, and not reported as missing support', async () => {
   disk.isTaken = true
   const count = [{ sql: 'SELECT 1 AS n' }]
   await expect(openWindow(disk).run(mainFile, count)).rejects.toMatchObject({ code: 'elsewhere' })
@@ -154,8 +154,8 @@ test('a killed browser that still locks the folder is waited for, and isn’t re
   expect(await again).toEqual([[{ n: 1 }]])
 })
 
-describe('iOS may end its storage while the app is in the background', () => {
-  test('the next call opens the files again, whichever it is, and each row is there once', async () => {
+describe('when iOS has ended the storage while the app was in the background', () => {
+  test('any next call opens the files again, and each row is there once', async () => {
     for (const skuId of [1, 2]) {
       await insertSql('stocktakingDetail', line(skuId))
       disk.end()
@@ -181,7 +181,7 @@ describe('iOS may end its storage while the app is in the background', () => {
     expect(await driver.run('moved.db', count)).toEqual([[{ n: 5 }]])
   })
 
-  test('a batch is stored once and as a whole, whether it ends while the files are opened or in the middle of the transaction', async () => {
+  test('a batch is stored once and as a whole, at whichever moment the storage ends', async () => {
     await insertSql('stocktakingDetail', line(1))
     const rows = Array.from({ length: 100 }, (_, index) => line(index + 2, { productName: 'x'.repeat(1000) }))
     // Each run closes the files a little later, until the whole batch is stored before they are closed.
@@ -196,7 +196,7 @@ describe('iOS may end its storage while the app is in the background', () => {
     }
   })
 
-  test('only what fails by it is repeated', async () => {
+  test('a call is repeated only if it failed because the storage had ended', async () => {
     await run([{ sql: 'CREATE TABLE piece (n)' }])
     disk.end()
     const add = { sql: 'INSERT INTO piece VALUES (1)' }
@@ -208,7 +208,7 @@ describe('iOS may end its storage while the app is in the background', () => {
     await expect(run([add])).rejects.toMatchObject({ code: 'full' })
   })
 
-  test('another window may take the files then: its count stays, and this one goes on once they are free', async () => {
+  test('rows that another window stores meanwhile stay, and this one goes on once that has closed', async () => {
     await insertSql('stocktakingDetail', line(1))
     disk.end()
     const other = openWindow(disk)
@@ -219,7 +219,7 @@ describe('iOS may end its storage while the app is in the background', () => {
     expect(await bills()).toEqual(['PD1/1', 'PD1/2', 'PD1/3'])
   })
 
-  test('files that were closed before it, and pass for another window’s, are there at the second try', async () => {
+  test('files that were closed before seem to be in use at the first try, and open at the second', async () => {
     await insertSql('stocktakingDetail', line(1))
     await closeSQL()
     disk.end()
@@ -244,7 +244,7 @@ test('a full disk is reported, and stored rows stay', async () => {
   expect(await bills()).toEqual(['PD1/1', 'PD1/2'])
 })
 
-describe('a browser whose disk is full deletes the files under the open database', () => {
+describe('when a browser with a full disk deletes the files of the database', () => {
   const more = (skuId: number) => line(skuId, { productName: 'x'.repeat(100_000) })
   const fill = async () => {
     disk.clear()
@@ -252,17 +252,17 @@ describe('a browser whose disk is full deletes the files under the open database
     await expect(insertSql('stocktakingDetail', more(9))).rejects.toMatchObject({ code: 'full' })
   }
 
-  test('they are written again as soon as there is space, and until then the app warns that they end with it', async () => {
+  test('an open database writes them again once there is space, and warns of the loss until then', async () => {
     await insertSql('stocktakingDetail', line(1))
     await fill()
-    expect(risk.value).toBe('cleared')
+    expect(countRisk.value).toBe('cleared')
     // `closeSQL` must leave the files open, since they would be lost if it closed them.
     await closeSQL()
     await expect(driver.move(mainFile, 'backup.db')).rejects.toThrow()
     expect(await bills()).toEqual(['PD1/1'])
     disk.limit = Infinity
     await insertSql('stocktakingDetail', line(2))
-    expect(risk.value).toBeUndefined()
+    expect(countRisk.value).toBeUndefined()
     await insertSql('stocktakingDetail', line(3))
     await closeSQL()
     await insertSql('stocktakingDetail', line(4))
@@ -270,7 +270,7 @@ describe('a browser whose disk is full deletes the files under the open database
     expect(await bills()).toEqual(['PD1/1', 'PD1/2', 'PD1/3', 'PD1/4'])
   })
 
-  test('when they are deleted while nobody has them open, they are created again', async () => {
+  test('a closed database creates new ones at the next call', async () => {
     await insertSql('stocktakingDetail', line(1))
     await closeSQL()
     disk.clear()
@@ -294,7 +294,7 @@ test('look-ups while scanning use an index', async () => {
   )
 })
 
-test('where one more file can’t be opened, this window holds none of the others, and goes on later', async () => {
+test('a window that can’t open one more file lets go of the others, and can open them later', async () => {
   const make = (file: string) => driver.run(file, [{ sql: 'CREATE TABLE piece (n)' }]).then(() => driver.close(file))
   for (const file of '123456') await make(file)
   const { files } = disk as unknown as { files: Map<string, unknown> }

@@ -93,11 +93,11 @@ export async function selectInformation<T extends TableName>(table: T, where: Wh
   await ensureTable(table)
   const { sql, values } = comparison(table, where)
   const from = `FROM ${quoted(table)}${sql}`
-  const all = `SELECT * ${from} ORDER BY ${table === 'stocktaking' ? 'id DESC' : 'rowid'}`
-  if (!paging.MaxResultCount) return (await run([{ sql: all, values }]))[0] as Row<T>[]
+  const rowsSql = `SELECT * ${from} ORDER BY ${table === 'stocktaking' ? 'id DESC' : 'rowid'}`
+  if (!paging.MaxResultCount) return (await run([{ sql: rowsSql, values }]))[0] as Row<T>[]
   const page = [textOf(paging.MaxResultCount), textOf(paging.SkipCount ?? 0)]
   const [data, [{ total }]] = await run([
-    { sql: `${all} LIMIT ? OFFSET ?`, values: [...values, ...page] },
+    { sql: `${rowsSql} LIMIT ? OFFSET ?`, values: [...values, ...page] },
     { sql: `SELECT count(*) AS total ${from}`, values },
   ])
   return { data: data as Row<T>[], total }

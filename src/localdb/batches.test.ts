@@ -5,7 +5,7 @@ import { insertSql } from './SQlite'
 
 useLocalDatabase()
 
-test('a number that shops share is known in each of them; those of the warehouse and its order come first', async () => {
+test('a batch of any warehouse is known, and those of the count’s warehouse and order come first', async () => {
   const batch = (batchNo: string, stockId: number) => ({ skuId: 1, batchNo, stockId })
   await insertSql('batchRecord', [batch('0105', 22), batch('0106', 22), batch('0107', 21), batch('0108', 22)])
   await insertSql('stocktakingDetail', { billCode: 'PD7', skuId: 1, locationCode: '', batchNo: '0108', invQty: 4 })
@@ -14,7 +14,7 @@ test('a number that shops share is known in each of them; those of the warehouse
   expect(known[1]).toMatchObject({ invQty: 4 })
 })
 
-test('where each day has a batch, today’s stands right behind those of the warehouse', async () => {
+test('batches of other warehouses come right after those of the count’s warehouse, newest first', async () => {
   const batch = (batchNo: string, stockId: number, day: string) => ({
     skuId: 2,
     batchNo,

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { askBrowserToKeep, events, plugin, storage } from '@/platform'
 import type { Cells, DbError, Driver, Statement } from './drivers/driver'
 import { tableSchemas, type TableName } from './schema'
-import { sortCounts } from './sortCounts'
+import { moveOldCounts } from './moveOldCounts'
 import { createTable } from './statements'
 
 const fileOf = (owner: string) => (owner ? `_doc/inv_${owner}.db` : '_doc/inv.db')
@@ -11,9 +11,9 @@ const fileOf = (owner: string) => (owner ? `_doc/inv_${owner}.db` : '_doc/inv.db
 export let mainFile = fileOf(storage.owner())
 
 let driver: Driver | undefined
-let open = false
+let isMainFileOpen = false
 /** The result of separating an earlier version's common file by group, for each file. */
-let sorted: Record<string, Promise<void>> = {}
+let sortingByFile: Record<string, Promise<void>> = {}
 
 /** Tables that are known to be complete since the app was started. */
 export const completeTables = new Map<string, Promise<unknown>>()
@@ -21,10 +21,10 @@ export const completeTables = new Map<string, Promise<unknown>>()
 /** Replaces the device's database. Only for tests. */
 export function useDriver(other: Driver) {
   driver = other
-  open = false
+  isMainFileOpen = false
   completeTables.clear()
-  sorted = {}
-  risk.value = isPromised = undefined
+  sortingByFile = {}
+  countRisk.value = isPromised = undefined
 }
 
 events.on('ownerChanged', () => {
@@ -50,9 +50,9 @@ export async function connect(): Promise<Driver> {
 
 function sort(driver: Driver, file: string) {
   if (!storage.ownerName() || file !== mainFile) return undefined
-  sorted[file] ??= sortCounts(driver, fileOf, storage.owner(), Number(storage.ownerName()))
-  return sorted[file].catch((error) => {
-    delete sorted[file]
+  sortingByFile[file] ??= moveOldCounts(driver, fileOf, storage.owner(), Number(storage.ownerName()))
+  return sortingByFile[file].catch((error) => {
+    delete sortingByFile[file]
     throw error
   })
 }
@@ -61,25 +61,25 @@ function sort(driver: Driver, file: string) {
  * Why a count may not be safe on this device. "mayBeCleared": the browser may delete it. "cleared": the browser has
  * deleted the file, and the count is lost when the app is closed.
  */
-export const risk = shallowRef<'mayBeCleared' | 'cleared'>()
+export const countRisk = shallowRef<'mayBeCleared' | 'cleared'>()
 let isPromised: Promise<boolean> | undefined
 
 /** Asks the browser not to delete stored data when space is short. */
-export async function askToKeep() {
+export async function askToKeepData() {
   isPromised ??= plugin<Driver>('SQLite') ? Promise.resolve(true) : askBrowserToKeep()
   const hasPromised = await isPromised
-  risk.value ??= hasPromised ? undefined : 'mayBeCleared'
+  countRisk.value ??= hasPromised ? undefined : 'mayBeCleared'
 }
 
 /**
  * Writes the database files again if the browser has deleted them, which it may do when any write finds the disk full.
- * Sets `risk` if that fails.
+ * Sets `countRisk` if that fails.
  */
 async function lookAfterFiles(driver: Driver) {
   if (!driver.keep) return
   const isKept = await driver.keep().catch(() => false)
-  if (!isKept) risk.value = 'cleared'
-  else if (risk.value === 'cleared') risk.value = undefined
+  if (!isKept) countRisk.value = 'cleared'
+  else if (countRisk.value === 'cleared') countRisk.value = undefined
 }
 
 /**
@@ -91,19 +91,19 @@ async function runOn(
   file: string,
   statements: Statement[],
   together: boolean,
-  made: string[] = [],
+  createdTables: string[] = [],
 ): Promise<Cells[][]> {
   try {
     return await driver.run(file, statements, together)
   } catch (error) {
     const { code, message } = error as DbError
     if (code === 'damaged' || code === 'full') await lookAfterFiles(driver)
-    const missing = /no such table: (\w+)/.exec(message)?.[1] ?? ''
+    const missingTable = /no such table: (\w+)/.exec(message)?.[1] ?? ''
     const mayGoOn = together || statements.length === 1
-    if (!mayGoOn || made.includes(missing) || !Object.hasOwn(tableSchemas, missing)) throw error
+    if (!mayGoOn || createdTables.includes(missingTable) || !Object.hasOwn(tableSchemas, missingTable)) throw error
     completeTables.clear()
-    await driver.run(file, createTable(missing as TableName), true)
-    return runOn(driver, file, statements, together, [...made, missing])
+    await driver.run(file, createTable(missingTable as TableName), true)
+    return runOn(driver, file, statements, together, [...createdTables, missingTable])
   }
 }
 
@@ -113,7 +113,7 @@ export async function run(statements: Statement[], together = false, file = main
   await sort(driver, file)
   const rows = await runOn(driver, file, statements, together)
   if (together) await lookAfterFiles(driver)
-  if (file === mainFile) open = true
+  if (file === mainFile) isMainFileOpen = true
   // The app's own database stays open, any other is closed at once.
   else await driver.close(file)
   return rows
@@ -124,16 +124,16 @@ export const runTogether = (statements: Statement[]) => run(statements, true)
 
 /** Runs all of the statements or none, for data that must last: first asks the browser not to delete it. */
 export function store(statements: Statement[], file = mainFile) {
-  void askToKeep()
+  void askToKeepData()
   return run(statements, true, file)
 }
 
-export const isOpen = () => open
+export const isOpen = () => isMainFileOpen
 
 let releases = 0
 /** A number that changes each time the file is closed. Another window may have written to the file after that. */
 export async function timesClosed() {
-  if (!open) await openSqlite()
+  if (!isMainFileOpen) await openSqlite()
   return releases
 }
 
@@ -144,5 +144,5 @@ export const openSqlite = () => run([{ sql: 'SELECT 1' }]).then(() => {})
 export async function closeSQL() {
   releases++
   await driver?.close(mainFile)
-  open = false
+  isMainFileOpen = false
 }

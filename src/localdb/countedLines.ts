@@ -1,12 +1,12 @@
 import { isDamaged, tablesOf } from './files'
 import { readableRows } from './salvage'
-import { counterOf, scanWork, type ScanWork, type TableName } from './schema'
+import { qtyColumnOf, scanWork, type ScanWork, type TableName } from './schema'
 import { keyOf } from './statements'
 
 /** The tables with what users have counted, and the column of its quantity. */
-const counted: [table: TableName, qty: string][] = [
+const countedTables: [table: TableName, qty: string][] = [
   ['stocktakingDetail', 'firstQty'],
-  ...(Object.keys(scanWork) as ScanWork[]).map((work): [TableName, string] => [`${work}ScanCache`, counterOf(work)]),
+  ...(Object.keys(scanWork) as ScanWork[]).map((work): [TableName, string] => [`${work}ScanCache`, qtyColumnOf(work)]),
 ]
 
 /** The quantity of each line, by its table and key. */
@@ -19,7 +19,7 @@ export async function countedLines(file: string): Promise<CountedLines> {
     if (isDamaged(error)) return []
     throw error
   })
-  for (const [table, column] of counted.filter(([name]) => tables.includes(name))) {
+  for (const [table, column] of countedTables.filter(([name]) => tables.includes(name))) {
     const key = keyOf(table)
     await readableRows(file, table, (row) => {
       const qty = Number(row[column]) || 0

@@ -26,7 +26,7 @@ const line = (groupId: number, skuId: number, billCode = 'PD1') => ({
 const counted = async () =>
   (await selectInformation('stocktakingDetail')).map(({ billCode, skuId }) => `${billCode}/${skuId}`)
 
-test('two groups count orders with the same number, and each finds its own pieces', async () => {
+test('two groups that count orders with the same number find only their own pieces', async () => {
   storage.belongTo('', '1')
   await insertSql('stocktakingDetail', line(1, 7))
   const writer = new LineWriter({ place: () => ({ billCode: 'PD1', groupId: 1 }) })
@@ -44,7 +44,7 @@ test.each([
   ['the group they are kept with', '', '1'],
   ['the other one', '2', '2'],
 ])(
-  'counts from a common file are moved to the group that they name, whichever group signs in first: %s',
+  'counts in a common file move to the group they name, whichever group signs in first: %s',
   async (_who, owner, name) => {
     const tables = ['stocktaking', 'stocktakingDetail', 'stocktakingSubmitRecord'] as const
     await run(tables.flatMap(createTable))

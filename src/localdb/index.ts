@@ -1,13 +1,13 @@
 /** The device's own SQLite: master data and counts, for counting stock without a network. */
 export { batchesOnDevice, type DeviceBatch } from './batches'
-export { askToKeep, closeSQL, timesClosed, isOpen, openSqlite, mainFile, risk, run, store } from './connection'
+export { askToKeepData, closeSQL, timesClosed, isOpen, openSqlite, mainFile, countRisk, run, store } from './connection'
 export { countedScans, noteScans, type CountedScan } from './countedScans'
 export { DbError, type Statement } from './drivers/driver'
 export { reportResult, runDiagnose, type Diagnosis, type TableCount } from './invDbDiagnose'
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
 export { currentVersionCode } from './kept'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable, ensureTable } from './migration'
-export { isDownloaded, orOnDevice, shortPatience } from './orOnDevice'
+export { isDownloaded, onlineOrLocal, shortPatience } from './onlineOrLocal'
 export { forgetTags } from './rfidTags'
 export {
   repairDb,
@@ -18,7 +18,7 @@ export {
   type Salvage,
   type UploadedSalvage,
 } from './salvageCopy'
-export { counterOf, scanWork, type ScanWork } from './schema'
+export { qtyColumnOf, scanWork, type ScanWork } from './schema'
 export { schemaOf, tableSchemas, type Column, type Row, type TableName } from './schema'
 export {
   deleteInformation,

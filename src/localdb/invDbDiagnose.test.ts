@@ -100,7 +100,7 @@ async function count(...skuIds: number[]) {
   await closeSQL()
 }
 
-test('counts that the copy lacks are not replaced unasked, and never in a database that needs no repair', async () => {
+test('a repair asks before it drops counts that the copy lacks, and refuses if none is needed', async () => {
   await count(1, 2, 3)
   await salvageDb()
   await count(4, 5)
@@ -112,15 +112,21 @@ test('counts that the copy lacks are not replaced unasked, and never in a databa
   await modifyInformation('stocktakingDetail', { firstQty: 7 }, { skuId: 1 })
   await deleteInformation('stocktakingDetail', { skuId: 2 })
   expect(await repairDb(mayLose)).toBeUndefined()
-  const at = expect.any(Number)
-  expect(mayLose).toHaveBeenCalledWith({ lines: 5, copy: { lines: 3, at }, lost: 4, gained: 2, isDamaged: false })
+  const madeAt = expect.any(Number)
+  expect(mayLose).toHaveBeenCalledWith({
+    lines: 5,
+    copy: { lines: 3, madeAt },
+    lost: 4,
+    gained: 2,
+    isDamaged: false,
+  })
   expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(10)
   mayLose.mockResolvedValueOnce(true)
   await repairDb(mayLose)
   expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(3)
 })
 
-test('a damaged database asks too, when lines that can still be read are newer than the copy', async () => {
+test('the repair of a damaged database also asks first if readable lines are newer than the copy', async () => {
   await fill()
   await salvageDb()
   await count(9001)
@@ -132,7 +138,7 @@ test('a damaged database asks too, when lines that can still be read are newer t
 })
 
 test.each([false, true])(
-  'what was submitted since the copy was made is still known after the repair (damaged: %s)',
+  'lines submitted after the copy was made are still known after the repair (damaged: %s)',
   async (isHurt) => {
     await fill()
     await salvageDb()
@@ -148,13 +154,13 @@ test.each([false, true])(
   },
 )
 
-test('another export keeps the copy from before unless it has as much, or the user prefers the new one', async () => {
+test('a new export replaces an earlier copy that has more lines only if the user agrees', async () => {
   await fill()
   await salvageDb()
   const lost = damage('goods-1500.')
   const keepsFormer = vi.fn(async () => true)
   expect(await salvageDb('', keepsFormer)).toMatchObject({ isFormer: true, counts: [{ count: 3000 }, {}] })
-  expect(keepsFormer).toHaveBeenCalledWith({ lines: 3000 - lost }, { lines: 3000, at: expect.any(Number) })
+  expect(keepsFormer).toHaveBeenCalledWith({ lines: 3000 - lost }, { lines: 3000, madeAt: expect.any(Number) })
 
   // Nothing can be read any more.
   disk.damage(main, (bytes) => bytes.fill(0, 0, 4096))
@@ -168,7 +174,7 @@ test('another export keeps the copy from before unless it has as much, or the us
   expect((await salvageDb('', keepsFormer)).counts![0].count).toBe(3000 - lost)
 })
 
-test('a full disk costs neither the copy from before nor the new one', async () => {
+test('an export that fails on a full disk leaves the earlier copy as it was', async () => {
   await fill()
   await salvageDb()
   await count(9001)
@@ -181,7 +187,7 @@ test('a full disk costs neither the copy from before nor the new one', async () 
   expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(3000)
 })
 
-test('a damaged database whose files the browser deletes is written again as it is, for what can still be read', async () => {
+test('the readable part of a damaged database survives when the browser deletes its files', async () => {
   await fill()
   const left = 3000 - damage('goods-1500.')
   await openSqlite()

@@ -66,7 +66,7 @@ export const stocktakingTables = [
 /** Examines the local database. Errors are part of the result. */
 export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
   const user = kept.USER_INFO.get()
-  const found: Diagnosis = {
+  const diagnosis: Diagnosis = {
     time: deviceTime().toLocaleString(),
     billCode,
     device: describeDevice(),
@@ -83,15 +83,15 @@ export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
   try {
     await query(mainFile, 'SELECT name FROM sqlite_master LIMIT 1')
   } catch (error) {
-    return { ...found, openError: sqliteMessage(error) }
+    return { ...diagnosis, openError: sqliteMessage(error) }
   }
   try {
-    found.tables = await tablesOf(mainFile).catch((error) => void (found.tablesError = sqliteMessage(error)))
-    found.integrity = await checkOf(mainFile)
+    diagnosis.tables = await tablesOf(mainFile).catch((error) => void (diagnosis.tablesError = sqliteMessage(error)))
+    diagnosis.integrity = await checkOf(mainFile)
       .then((rows) => rows.slice(0, 30))
-      .catch((error) => void (found.integrityError = sqliteMessage(error)))
-    found.counts = await countTables(mainFile, found.tables ?? [], billCode, [...stocktakingTables, 'record'])
-    return found
+      .catch((error) => void (diagnosis.integrityError = sqliteMessage(error)))
+    diagnosis.counts = await countTables(mainFile, diagnosis.tables ?? [], billCode, [...stocktakingTables, 'record'])
+    return diagnosis
   } finally {
     await closeSQL().catch(() => {})
   }

@@ -70,7 +70,7 @@ export function buildDiagnostic(extra: object = {}) {
 
 /** Sends entries as they are; throws when they can't be sent. */
 export async function postInvLog(entries: Partial<InvLogEntry>[]) {
-  const empty = {
+  const defaults = {
     groupId: kept.USER_INFO.get()?.groupId ?? 0,
     time: logTime(),
     apiKey1: '',
@@ -82,7 +82,7 @@ export async function postInvLog(entries: Partial<InvLogEntry>[]) {
   await call.post(
     'inventoryPort',
     'InvAddLogManagement/AddInvLogList',
-    entries.map((entry) => ({ ...empty, ...entry })),
+    entries.map((entry) => ({ ...defaults, ...entry })),
     { quiet: true },
   )
 }

@@ -53,7 +53,7 @@ test('a table that fails is reported and doesn’t stop the others', async () =>
   expect(await names('table')).toContain('productUniqueCodeRfid')
 })
 
-test('two batches of a SKU are two lines, also where an older key allowed only one', async () => {
+test('two batches of a SKU are two lines, even in a table whose old key allowed only one', async () => {
   await run([
     {
       sql: 'CREATE TABLE otherInboundScanCache (otherinId INTEGER, skuId INTEGER, batchNo TEXT, pickQty INTEGER, UNIQUE (otherinId, skuId))',

@@ -27,34 +27,37 @@ export const createOrOpenTable = async (table: TableName) => {
 
 /** Creates a missing table, or adds missing columns to an older one. Returns true when columns were added. */
 async function upgradeTable(table: TableName): Promise<boolean> {
-  const known = (await columnNames(table)).map((name) => name.toLowerCase())
-  if (!known.length) {
+  const existingColumns = (await columnNames(table)).map((name) => name.toLowerCase())
+  if (!existingColumns.length) {
     await createOrOpenTable(table)
     return false
   }
-  const missing = Object.entries(schemaOf(table).cols).filter(([name]) => !known.includes(name.toLowerCase()))
-  const added = missing.map(([name, type]) => ({
+  const missingColumns = Object.entries(schemaOf(table).cols).filter(
+    ([name]) => !existingColumns.includes(name.toLowerCase()),
+  )
+  const added = missingColumns.map(([name, type]) => ({
     sql: `ALTER TABLE ${quoted(table)} ADD COLUMN ${quoted(name)} ${type}`,
   }))
   await runTogether([...added, ...createIndexes(table)])
   await widenKey(table)
-  return missing.length > 0
+  return missingColumns.length > 0
 }
 
 /** To change a unique key, the rows are copied into a new table. None is lost. */
 async function widenKey(table: TableName) {
   const key = keyOf(table)
-  const stored = await storedKey(table)
-  if (!stored.length || stored.length >= key.length || !stored.every((name) => key.includes(name))) return
-  const old = `${table}Old`
-  const copy = copyStatement(table, old, await columnNames(table))
-  const added = key.filter((name) => !stored.includes(name))
+  const existingKey = await storedKey(table)
+  if (!existingKey.length || existingKey.length >= key.length || !existingKey.every((name) => key.includes(name)))
+    return
+  const oldTable = `${table}Old`
+  const copy = copyStatement(table, oldTable, await columnNames(table))
+  const added = key.filter((name) => !existingKey.includes(name))
   await runTogether([
     ...added.map((name) => ({ sql: `UPDATE ${quoted(table)} SET ${quoted(name)} = '' WHERE ${quoted(name)} IS NULL` })),
-    { sql: `ALTER TABLE ${quoted(table)} RENAME TO ${quoted(old)}` },
+    { sql: `ALTER TABLE ${quoted(table)} RENAME TO ${quoted(oldTable)}` },
     createTable(table)[0],
     copy,
-    { sql: `DROP TABLE ${quoted(old)}` },
+    { sql: `DROP TABLE ${quoted(oldTable)}` },
     ...createIndexes(table),
   ])
 }

@@ -6,7 +6,7 @@ import type { Driver } from './drivers/driver'
 import { checkOf, isDamaged, isWhole, query, sqliteMessage, tablesOf, within } from './files'
 import { countTables, stocktakingTables, type TableCount } from './invDbDiagnose'
 import { copyReadable } from './salvage'
-import { noteSentSince } from './sentSince'
+import { noteSentSince } from './copySubmissions'
 
 /*
  * A copy of the database for emergencies: it is made from the data that can still be read, sent to support, and used to
@@ -47,7 +47,7 @@ export interface Repair {
 /** Counted lines in a copy, and when it was made, where that is known. */
 export interface CopyFacts {
   lines: number
-  at?: number
+  madeAt?: number
 }
 
 export interface Loss {
@@ -69,7 +69,7 @@ async function step<T>(name: string, work: () => Promise<T>): Promise<T> {
   }
 }
 
-const closed = (driver: Driver, file: string) => driver.close(file).catch(() => {})
+const closeQuietly = (driver: Driver, file: string) => driver.close(file).catch(() => {})
 
 /** Finishes the replacement of an earlier copy, if a full disk or the end of the app has interrupted it. */
 const finishReplacement = (driver: Driver) =>
@@ -79,7 +79,7 @@ const finishReplacement = (driver: Driver) =>
   })
 
 async function removeNew(driver: Driver) {
-  await closed(driver, newFile())
+  await closeQuietly(driver, newFile())
   await driver.remove(newFile()).catch(() => {})
 }
 
@@ -100,8 +100,8 @@ async function fillCopy(driver: Driver, path: string): Promise<string> {
 }
 
 /** Whether the copy from before has counted lines that a damaged database no longer has. */
-async function isPoorer(vacuum: string, made: number, before: number) {
-  return made < before && (vacuum !== 'ok' || !(await isWhole(mainFile)))
+async function isPoorer(vacuum: string, newLineCount: number, formerLineCount: number) {
+  return newLineCount < formerLineCount && (vacuum !== 'ok' || !(await isWhole(mainFile)))
 }
 
 /**
@@ -121,19 +121,22 @@ export async function salvageDb(
   try {
     salvage.vacuum = await step('VACUUM INTO 失败', () => fillCopy(driver, path))
     hasFormer = (await driver.size(salvageFile())) >= 0
-    const [made, before] = [
+    const [newLineCount, formerLineCount] = [
       (await countedLines(newFile())).size,
       hasFormer ? (await countedLines(salvageFile())).size : 0,
     ]
-    const former = { lines: before, at: salvagedAt.get()?.[salvageFile()] }
-    if ((await isPoorer(salvage.vacuum, made, before)) && (await keepsFormer({ lines: made }, former)))
+    const former = { lines: formerLineCount, madeAt: salvagedAt.get()?.[salvageFile()] }
+    if (
+      (await isPoorer(salvage.vacuum, newLineCount, formerLineCount)) &&
+      (await keepsFormer({ lines: newLineCount }, former))
+    )
       salvage.isFormer = true
   } catch (error) {
     await removeNew(driver)
     throw error
   } finally {
     await closeSQL().catch(() => {})
-    for (const file of [newFile(), salvageFile()]) await closed(driver, file)
+    for (const file of [newFile(), salvageFile()]) await closeQuietly(driver, file)
   }
   if (salvage.isFormer) await removeNew(driver)
   else {
@@ -147,7 +150,7 @@ export async function salvageDb(
   } catch (error) {
     salvage.verifyError = sqliteMessage(error)
   }
-  await closed(driver, salvageFile())
+  await closeQuietly(driver, salvageFile())
   return salvage
 }
 
@@ -188,14 +191,14 @@ async function checkSalvage(driver: Driver) {
 
 /** The counts that the device would lose with its database, if any. */
 async function lossOf(): Promise<Loss | undefined> {
-  const [own, copy] = [await countedLines(mainFile), await countedLines(salvageFile())]
-  const lost = lackedBy(copy, own)
+  const [ownLines, copiedLines] = [await countedLines(mainFile), await countedLines(salvageFile())]
+  const lost = lackedBy(copiedLines, ownLines)
   if (!lost) return undefined
   return {
-    lines: own.size,
-    copy: { lines: copy.size, at: salvagedAt.get()?.[salvageFile()] },
+    lines: ownLines.size,
+    copy: { lines: copiedLines.size, madeAt: salvagedAt.get()?.[salvageFile()] },
     lost,
-    gained: lackedBy(own, copy),
+    gained: lackedBy(ownLines, copiedLines),
     isDamaged: !(await isWhole(mainFile)),
   }
 }
@@ -215,7 +218,7 @@ export async function repairDb(mayLose: (loss: Loss) => Promise<boolean>): Promi
     if (loss && !(await mayLose(loss))) return undefined
     await step('更新抢救库失败', () => noteSentSince(driver, mainFile, salvageFile()))
   } finally {
-    await closed(driver, salvageFile())
+    await closeQuietly(driver, salvageFile())
     await closeSQL()
   }
   const backup = besideMain(`corrupt_${Date.now()}`)

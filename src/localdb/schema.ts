@@ -229,7 +229,7 @@ interface Work {
   id: string
   size: 'size' | 'sizeName'
   /** The last column of its lines, where that isn't `productSpec`. */
-  last?: 'checkTime' | 'productSpec'
+  lastColumn?: 'checkTime' | 'productSpec'
   /** Packed goods are counted once more. */
   isReview?: boolean
 }
@@ -239,7 +239,7 @@ export const scanWork = {
   saleOutbound: { id: 'dnId', size: 'sizeName' },
   salesReturnIn: { id: 'rtoId', size: 'sizeName' },
   saleOutboundReview: { id: 'dnId', size: 'sizeName', isReview: true },
-  purchaseStockIn: { id: 'arrivalOrderId', size: 'sizeName', last: 'checkTime' },
+  purchaseStockIn: { id: 'arrivalOrderId', size: 'sizeName', lastColumn: 'checkTime' },
   purchaseReturnOutbound: { id: 'returnOrderId', size: 'sizeName' },
   allocationOutbound: { id: 'applicationId', size: 'size' },
   otherOutbound: { id: 'otherOutId', size: 'size' },
@@ -249,13 +249,13 @@ export const scanWork = {
 
 export type ScanWork = keyof typeof scanWork
 /** The column with what was counted here. */
-export const counterOf = (work: ScanWork) => ('isReview' in scanWork[work] ? 'reviewQty' : 'pickQty')
+export const qtyColumnOf = (work: ScanWork) => ('isReview' in scanWork[work] ? 'reviewQty' : 'pickQty')
 
 type ScanWorkTable = `${ScanWork}Scan${'Detail' | 'Cache' | 'Unique'}`
 
 /** The lines of the source bill, the scanned quantities, and the unique codes. */
 function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
-  const { id: billKey, size, last = 'productSpec', isReview }: Work = scanWork[kind]
+  const { id: billKey, size: sizeColumn, lastColumn = 'productSpec', isReview }: Work = scanWork[kind]
   // Two batches of a SKU are two lines.
   const uniqueKeys = `${billKey}, skuId, batchNo`
   const goods = {
@@ -265,7 +265,7 @@ function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
     unitId: 'INTEGER',
     batchNo: 'TEXT',
   } as const
-  const names = { productCode: 'TEXT', productName: 'TEXT', colorName: 'TEXT', [size]: 'TEXT' } as const
+  const names = { productCode: 'TEXT', productName: 'TEXT', colorName: 'TEXT', [sizeColumn]: 'TEXT' } as const
   const quantities = { qty: 'INTEGER', pickQty: 'INTEGER' } as const
   const reviewed: TableSchema['cols'] = isReview ? { reviewQty: 'INTEGER' } : {}
   return [
@@ -273,7 +273,15 @@ function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
       `${kind}ScanDetail`,
       {
         uniqueKeys,
-        cols: { ...goods, barCode: 'TEXT', ...names, [last]: 'TEXT', ...quantities, uniqueMgt: 'TEXT', lotMgt: 'TEXT' },
+        cols: {
+          ...goods,
+          barCode: 'TEXT',
+          ...names,
+          [lastColumn]: 'TEXT',
+          ...quantities,
+          uniqueMgt: 'TEXT',
+          lotMgt: 'TEXT',
+        },
       },
     ],
     [
@@ -324,8 +332,8 @@ const scanJobs = {
   },
 } as const satisfies Record<string, TableSchema>
 
-const named = { ...masterData, ...stocktaking, ...stockData, ...scanJobs, ...rfid }
-type NamedTable = keyof typeof named
+const namedTables = { ...masterData, ...stocktaking, ...stockData, ...scanJobs, ...rfid }
+type NamedTable = keyof typeof namedTables
 
 /** All tables, in the order in which they are migrated. */
 export const tableSchemas: Readonly<Record<TableName, TableSchema>> = {
@@ -353,7 +361,7 @@ type Cell<Type> = Type extends 'INTEGER' ? number : string
  */
 export type Row<T extends TableName> = T extends NamedTable
   ? {
-      -readonly [K in keyof (typeof named)[T]['cols']]: Cell<(typeof named)[T]['cols'][K]>
+      -readonly [K in keyof (typeof namedTables)[T]['cols']]: Cell<(typeof namedTables)[T]['cols'][K]>
     } & (T extends 'stocktakingDetail' ? { DID: number } : unknown)
   : Record<string, string | number>
 

@@ -152,12 +152,12 @@ export function insertComplete(table: TableName, records: readonly object[]): Fr
   const names = Object.keys(schemaOf(table).cols)
   const size = Math.floor(mostValues / names.length)
   const { sql } = insert(table, completeRow(table, {}))
-  const more = `,(${names.map(() => '?').join()})`
+  const anotherRow = `,(${names.map(() => '?').join()})`
   const valuesOf = (record: object) => names.map((name) => textOf((record as Record<string, unknown>)[name] ?? ''))
   const statements: Fragment[] = []
   for (let at = 0; at < records.length; at += size) {
     const some = records.slice(at, at + size)
-    statements.push({ sql: sql + more.repeat(some.length - 1), values: some.flatMap(valuesOf) })
+    statements.push({ sql: sql + anotherRow.repeat(some.length - 1), values: some.flatMap(valuesOf) })
   }
   return statements
 }

@@ -1,5 +1,11 @@
 import { call, ServerError } from '@/api'
-import { askMembers, fanPages, type CustomerRow, type FanSearchQuery, type MemberListQuery } from '@/guider/customers'
+import {
+  askMembers,
+  fanListRequest,
+  type CustomerRow,
+  type FanSearchQuery,
+  type MemberListQuery,
+} from '@/guider/customers'
 import { mailboxes, type CustomerPick, type Person } from '@/guider/messages'
 import type { Recipient } from '@/guider/requests'
 import type { Found } from '@/lists'
@@ -60,8 +66,8 @@ export async function findCustomers({ memberCondition, fanCondition }: Condition
   if (!memberCondition && !fanCondition) return { items: [], totalCount: 0 }
   const { items, totalCount = 0 } = fanCondition
     ? await call.post<Found<CustomerRow>>(
-        fanPages.service,
-        fanPages.url,
+        fanListRequest.service,
+        fanListRequest.url,
         { ...fanCondition, skipCount: skip, maxResultCount: take },
         { signal },
       )
@@ -133,13 +139,13 @@ async function readAll(condition: Condition) {
 
 /** All recipients, each only once. If some fans have no id for messages, `conditionInstead` may replace the list. */
 export async function readAudience(audience: Audience): Promise<Recipient[]> {
-  const by = identityOf(audience)
-  const except = new Set(audience.exceptUsers.map((person) => keyOf(person, by)))
+  const identity = identityOf(audience)
+  const exceptKeys = new Set(audience.exceptUsers.map((person) => keyOf(person, identity)))
   const people = audience.isSpeical
-    ? (await readAll(audience)).filter((person) => !except.has(keyOf(person, by)))
+    ? (await readAll(audience)).filter((person) => !exceptKeys.has(keyOf(person, identity)))
     : audience.users
-  const named = eachOnce(people, (person) => keyOf(person, by))
+  const entries = eachOnce(people, (person) => keyOf(person, identity))
     .map(recipientOf)
     .map((recipient) => [JSON.stringify({ ...recipient, unionId: undefined }), recipient] as const)
-  return [...new Map(named).values()]
+  return [...new Map(entries).values()]
 }

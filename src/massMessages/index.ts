@@ -3,7 +3,7 @@ export { chosenAudience, keepAudience, type Audience, type Condition } from './a
 export { default as ChooserFrame } from './ChooserFrame.vue'
 export { default as ConditionGroup } from './ConditionGroup.vue'
 export { noChoice } from './conditions'
-export { itemName, massChat, massLog, massTry, type SendState } from './items'
+export { itemName, massChatPage, massLogPage, massTry, type SendState } from './items'
 export { sendToMany } from './sendToMany'
 export { default as TickLine } from './TickLine.vue'
 export { useChooser } from './useChooser'

@@ -3,8 +3,8 @@ import { useAttempt } from '@/changes'
 import type { MessageItem } from '@/guider/messages'
 
 /** The older way: one message after the other, as in a chat. The page gets its items passed. */
-export const massChat = '/pages/guider/masChat/masChat'
-export const massLog = '/pages/guider/massmes/massmes'
+export const massChatPage = '/pages/guider/masChat/masChat'
+export const massLogPage = '/pages/guider/massmes/massmes'
 
 /** The outcome of sending an item. Without an answer it may have arrived. */
 export type SendState = 'sent' | 'refused' | 'unknown'

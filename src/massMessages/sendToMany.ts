@@ -1,10 +1,10 @@
 import { call, reasonOf, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
-import { allFans } from '@/guider/customers'
+import { allFansQuery } from '@/guider/customers'
 import type { MessageItem } from '@/guider/messages'
 import { dialogs, events, pages, toast, withLoading } from '@/platform'
 import { conditionInstead, readAudience, type Audience } from './audience'
-import { itemName, massLog, massTry, msgInfoOf, type SendState } from './items'
+import { itemName, massLogPage, massTry, msgInfoOf, type SendState } from './items'
 
 interface Mass {
   audience?: Audience
@@ -71,7 +71,7 @@ export async function sendToMany({ audience, items, t, report }: Mass): Promise<
           isMember: audience!.isMember === true,
           isAll: !!condition,
           memberCondition: { ...allMembers, ...unread },
-          fanCondition: { ...allFans(), ...condition, ...unread },
+          fanCondition: { ...allFansQuery(), ...condition, ...unread },
           msgInfo: msgInfoOf(item),
           users: condition ? [] : users,
         },
@@ -120,7 +120,7 @@ export async function sendToMany({ audience, items, t, report }: Mass): Promise<
       content: t('lookIntoLog', '这条消息可能已经发出。请先在群发记录里确认，再决定是否重发。'),
       confirmText: t('toMassLog', '查看群发记录'),
     })
-    await pages.root.open(massLog)
+    await pages.root.open(massLogPage)
   }
   const isDone = states.every((state) => state === 'sent')
   if (isDone) toast(t('sentToSoMany', '已发给 {0} 位客户', users.length), { icon: 'success' })

@@ -17,41 +17,42 @@ const ticksInHand = stored<{ list: string; asked: string; isSpeical: boolean; us
 )
 
 /** A list of customers to tick for a message. `ChooserFrame` shows it. */
-export function useChooser(asked: () => Asked) {
-  const keyOfRow = (row: CustomerRow) => keyOf(personOf(row, !!asked().fanCondition), identityOf(asked()))
+export function useChooser(currentCondition: () => Asked) {
+  const keyOfRow = (row: CustomerRow) =>
+    keyOf(personOf(row, !!currentCondition().fanCondition), identityOf(currentCondition()))
   const list = usePagedList<CustomerRow, Asked>({
     pageSize: 10,
-    query: asked,
+    query: currentCondition,
     keyOf: keyOfRow,
     async fetch({ query, ...part }) {
       const { items, totalCount } = await findCustomers(query, part)
       return { items: eachOnce(items, keyOfRow), totalCount }
     },
   })
-  const ticks = useTickList({ total: () => list.total.value, identity: () => identityOf(asked()) })
+  const ticks = useTickList({ total: () => list.total.value, identity: () => identityOf(currentCondition()) })
 
   // Single ticks stay after a new search, so that several people can be found by name. "全选" only applied to the last search.
   watch(
-    () => JSON.stringify(asked()),
+    () => JSON.stringify(currentCondition()),
     () => {
       if (!ticks.isSpeical.value) return
       ticks.clear()
       toast('条件变了，全选已取消')
     },
   )
-  const condition = ({ memberCondition, fanCondition }: Condition) => JSON.stringify([memberCondition, fanCondition])
+  const conditionKey = ({ memberCondition, fanCondition }: Condition) => JSON.stringify([memberCondition, fanCondition])
 
-  const name = condition(asked())
-  const inHand = () => ({
+  const listKey = conditionKey(currentCondition())
+  const currentTicks = () => ({
     isSpeical: ticks.isSpeical.value,
     users: [...ticks.users.values()],
     exceptUsers: [...ticks.exceptUsers.values()],
   })
-  const left = ticksInHand.get()
+  const storedTicks = ticksInHand.get()
   // "全选" means the customers that the list had found then.
-  const isBegunAnew = left?.list === name && (!left.isSpeical || left.asked === name)
-  if (isBegunAnew) ticks.restore(left)
-  watch(inHand, (now) => ticksInHand.set({ ...now, list: name, asked: condition(asked()) }))
+  const usesStoredTicks = storedTicks?.list === listKey && (!storedTicks.isSpeical || storedTicks.asked === listKey)
+  if (usesStoredTicks) ticks.restore(storedTicks)
+  watch(currentTicks, (now) => ticksInHand.set({ ...now, list: listKey, asked: conditionKey(currentCondition()) }))
   onScopeDispose(ticksInHand.remove)
   // The message was sent to the ticked customers. Items that weren't sent still have their own recipients.
   events.on('sentToMany', () => {
@@ -64,15 +65,15 @@ export function useChooser(asked: () => Asked) {
     ticks,
     /** Restores an earlier choice. "全选" is only restored for the same search. */
     restore(picked: Audience) {
-      if (isBegunAnew) return
-      if (!picked.isSpeical || condition(picked) === condition(asked())) ticks.restore(picked)
+      if (usesStoredTicks) return
+      if (!picked.isSpeical || conditionKey(picked) === conditionKey(currentCondition())) ticks.restore(picked)
     },
-    isFan: computed(() => !!asked().fanCondition),
-    personOf: (row: CustomerRow) => personOf(row, !!asked().fanCondition),
+    isFan: computed(() => !!currentCondition().fanCondition),
+    personOf: (row: CustomerRow) => personOf(row, !!currentCondition().fanCondition),
     /** Passes the recipients on. */
     audience(): Audience {
       ticksInHand.remove()
-      return { ...asked(), total: ticks.count.value, ...inHand() }
+      return { ...currentCondition(), total: ticks.count.value, ...currentTicks() }
     },
   }
 }

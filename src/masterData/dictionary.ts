@@ -27,14 +27,14 @@ export interface DictionaryKind {
   /** The entries have a number for their order, `seq`. */
   hasOrder?: boolean
   /** Filters for the entries; when they change, the list is loaded again. */
-  asked?: object
+  queryFields?: object
   pageSize?: number
   /** The fields of a new entry beside code, name and remark. */
   blank: object
   /** Further fields of an entry. */
   rows?: RecordRow<Entry>[]
   /** Further fields that are sent with a changed entry. */
-  changed?: (entry: Entry) => object
+  moreFieldsOf?: (entry: Entry) => object
   /** Saves an entry, if that isn't done by the call that takes several. */
   save?: (entry: Entry) => Promise<unknown>
   /** The page whose rights count, and the actions that need one. */
@@ -46,7 +46,7 @@ export const listOf = ({
   manager,
   method,
   prefix,
-  asked,
+  queryFields: filters,
   pageSize,
   sureDelete,
 }: DictionaryKind): MasterListKind<Query, Entry> => ({
@@ -57,7 +57,7 @@ export const listOf = ({
   routeName: '',
   nameField: `${prefix}Name`,
   searchField: 'searchKey',
-  query: () => ({ searchKey: '', sorting: '', ...asked }),
+  query: () => ({ searchKey: '', sorting: '', ...filters }),
   ask: (body, options) => call.get('basicPort', `${manager}/${method}`, body, options),
   deleted: (rows) => ({ ids: rows.map(({ id }) => id) }),
 })
@@ -79,10 +79,13 @@ export const asEntry = (row: Entry): Entry => ({ ...row, status: Number(row.stat
  * The present state of an entry; undefined if it was deleted. Only the list returns entries. It is searched by code, by name,
  * and then completely, since a colleague may have changed either or both.
  */
-export async function entryNow({ manager, method, prefix, asked }: DictionaryKind, { id, ...entry }: Entry) {
+export async function entryNow(
+  { manager, method, prefix, queryFields: filters }: DictionaryKind,
+  { id, ...entry }: Entry,
+) {
   const code = `${prefix}Code`
   for (const searchKey of new Set([entry[code], entry[`${prefix}Name`], ''])) {
-    const query = { sorting: '', ...asked, searchKey, SkipCount: 0, MaxResultCount: searchKey ? 100 : 99_999 }
+    const query = { sorting: '', ...filters, searchKey, SkipCount: 0, MaxResultCount: searchKey ? 100 : 99_999 }
     const { items } = await call.get<{ items: Entry[] | null }>('basicPort', `${manager}/${method}`, query)
     const found = items?.find((other) => (id ? other.id === id : other[code] === entry[code]))
     if (found) return asEntry(found)
@@ -93,9 +96,9 @@ export async function entryNow({ manager, method, prefix, asked }: DictionaryKin
 }
 
 export function saveEntry(kind: DictionaryKind, entry: Entry): Promise<unknown> {
-  const { manager, save, hasOrder, changed } = kind
+  const { manager, save, hasOrder, moreFieldsOf } = kind
   if (save) return save(entry)
-  const sent = { ...entry, ...(hasOrder && { seq: Number(entry.seq) || 0 }), ...(entry.id && changed?.(entry)) }
+  const sent = { ...entry, ...(hasOrder && { seq: Number(entry.seq) || 0 }), ...(entry.id && moreFieldsOf?.(entry)) }
   return call.post('basicPort', `${manager}/CUDAggregate`, {
     createList: entry.id ? [] : [sent],
     updateList: entry.id ? [sent] : [],

@@ -39,11 +39,11 @@ export const treeFilter = <Q extends object>({
     return asked && { key, title: t(...title), multiple: !isSingle, ...asked }
   },
   take(rows) {
-    const chosen = rows as unknown as TreeChoice[]
-    const keys = chosen.map((choice) => choice.key)
+    const choices = rows as unknown as TreeChoice[]
+    const keys = choices.map((choice) => choice.key)
     return {
       [ids]: isSingle ? keys[0] : keys,
-      [names]: chosen.map(({ name }) => name).join(','),
+      [names]: choices.map(({ name }) => name).join(','),
       ...clears,
     } as Partial<Q>
   },

@@ -15,8 +15,8 @@ export interface ListAction<Row> {
   /** The method of the records' service. */
   method: string
   /** The question before the action. */
-  sure: Text
-  done: Text
+  question: Text
+  doneText: Text
   /** Why it can't be done with all of these. */
   faultOf?: (rows: Row[]) => Text | undefined
 }
@@ -24,7 +24,7 @@ export interface ListAction<Row> {
 /** A list of master data: how it differs from the others. */
 export interface MasterListKind<Q extends Ordered, Row extends object> extends Pick<
   ListKind<Q, Row>,
-  'query' | 'sent' | 'filters' | 'orders' | 'ask' | 'pageSize' | 'open'
+  'query' | 'sentFields' | 'filters' | 'orders' | 'ask' | 'pageSize' | 'open'
 > {
   /** The records' service, and its method that lists them. */
   manager: string

@@ -21,7 +21,7 @@ export function masterList<Q extends Ordered, Row extends object>({
     open: kind.open,
     query: kind.query,
     ask: kind.ask,
-    sent: kind.sent,
+    sentFields: kind.sentFields,
     filters: kind.filters,
     orders: kind.orders,
     search: [{ field: searchField, text: ['multiStoreDispatchStep4_6', '名称/编码'] }],

@@ -25,7 +25,7 @@ export const placeRow = <R extends { ouId: number }>(row: string, missing?: Text
   field: `${own}.adAreaLevel3`,
   view: PlaceField,
   props: ({ ouId }) => ({ address: row, own, ouId }),
-  says: (record) => namesOf(record, own).join(' '),
+  textOf: (record) => namesOf(record, own).join(' '),
   missing,
   isRequired: (record) => !!missing && !isUndivided(namesOf(record, own).filter(Boolean).at(-1) ?? ''),
 })

@@ -36,7 +36,7 @@ export interface MasterRecordKind<R extends MasterRecord> {
   /** The initial fields of a new record. These fields are sent. */
   blank: () => Partial<R>
   /** Fields that the page shows beside these from the beginning: names, and the rows that are edited as fields. */
-  shown?: () => object
+  shownFields?: () => object
   load: (id: number) => Promise<R>
   /** A loaded record is sent back with all of its fields. */
   isSentWhole?: boolean
@@ -54,7 +54,7 @@ export interface MasterRecordKind<R extends MasterRecord> {
    * rows name their record in `ownerField`. With `mayWait`, a record can be saved without the required ones.
    */
   properties?: { dateType: number; field: keyof R & string; ownerField: string; mayWait?: boolean }
-  attachments?: { field: keyof R & string; ownerField: string; more?: object; viewers?: Viewers }
+  attachments?: { field: keyof R & string; ownerField: string; moreFields?: object; viewers?: Viewers }
 }
 
 /** The answers that are needed before a record is shown. */
@@ -108,7 +108,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
       spreadProperties(known.properties, record[properties.field] as object[] as Record<string, unknown>[])),
   })
 
-  function sent(record: R) {
+  function bodyOf(record: R) {
     const whole = { ...record, ...kind.gather?.(record) } as object as Record<string, unknown>
     const listed = [...Object.keys(kind.blank()), ...(kind.alsoSent ?? [])]
     const fields = kind.isSentWhole && record.id ? ownFields(whole) : pick(whole, listed)
@@ -126,28 +126,28 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
   }
   return {
     async prepare() {
-      const asked = await Promise.all([
+      const answers = await Promise.all([
         // Without definitions, the stored properties are sent back unchanged.
         properties ? orNothing(getProperties(properties.dateType)).then((found) => found ?? []) : [],
         !!kind.mayHaveCodeRule && askCodeRule(list.routeName),
         ...(kind.dictionaries ?? []).map(loadDictionary),
       ])
-      ;[known.properties, known.hasCodeRule] = asked
+      ;[known.properties, known.hasCodeRule] = answers
     },
-    blank: () => spread({ ...kind.blank(), ...kind.shown?.() } as R),
+    blank: () => spread({ ...kind.blank(), ...kind.shownFields?.() } as R),
     load: async (id) => spread(await kind.load(id)),
-    create: (record) => call.post('basicPort', path('Create'), sent(record)),
-    update: (record) => call.put('basicPort', path('Update'), sent(record)),
+    create: (record) => call.post('basicPort', path('Create'), bodyOf(record)),
+    update: (record) => call.put('basicPort', path('Update'), bodyOf(record)),
     async alike(record) {
       const field = record[codeField] ? codeField : nameField
-      const asked = {
+      const query = {
         [field]: record[field],
         [ouField]: [record.ouId],
         routeName: list.routeName,
         SkipCount: 0,
         MaxResultCount: 9999,
       }
-      const rows = rowsFrom(await call.post<{ items?: R[] | null } | null>('basicPort', path(list.method), asked))
+      const rows = rowsFrom(await call.post<{ items?: R[] | null } | null>('basicPort', path(list.method), query))
       return rows.filter((other) => other[field] === record[field]).map(({ id }) => id)
     },
     remove: ({ id, ouId }) => call.post('basicPort', path('BatchDelete'), [{ id, ouId }]),
@@ -162,7 +162,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
 const attachmentRow = <R extends MasterRecord>({
   field,
   ownerField,
-  more,
+  moreFields,
   viewers = videoViewers,
 }: NonNullable<MasterRecordKind<R>['attachments']>): RecordRow<R> => ({
   kind: 'files',
@@ -172,5 +172,5 @@ const attachmentRow = <R extends MasterRecord>({
   full,
   viewers,
   refuses: faultOfFile,
-  entry: (file, { id }) => ({ ...more, ...file, id: 0, [ownerField]: id }),
+  entry: (file, { id }) => ({ ...moreFields, ...file, id: 0, [ownerField]: id }),
 })

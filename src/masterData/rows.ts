@@ -20,7 +20,7 @@ interface TreeRow<R> extends Common<R> {
   /** Fields that depend on the old choice, and are cleared with it. */
   clears?: object
 }
-const chosen = (row: SelectRow) => row as unknown as TreeChoice
+const asChoice = (row: SelectRow) => row as unknown as TreeChoice
 const always = () => true
 const isSaved = ({ id }: { id: number }) => !!id
 
@@ -43,8 +43,8 @@ export const treeRow = <R extends object>({
     const asked = tree(record, t)
     return asked && { key: field, title: t(...title), multiple: false, ...asked }
   },
-  brought: clears,
-  take: (row) => ({ [field]: Number(chosen(row).key), [name]: chosen(row).name, ...clears }) as Partial<R>,
+  alsoClears: clears,
+  take: (row) => ({ [field]: Number(asChoice(row).key), [name]: asChoice(row).name, ...clears }) as Partial<R>,
 })
 
 /** A field that takes several records of a tree. */
@@ -68,8 +68,8 @@ export const treesRow = <R extends object>({
   },
   take: (rows) =>
     ({
-      [field]: rows.map((row) => Number(chosen(row).key)),
-      [name]: rows.map((row) => chosen(row).name).join(','),
+      [field]: rows.map((row) => Number(asChoice(row).key)),
+      [name]: rows.map((row) => asChoice(row).name).join(','),
       ...clears,
     }) as Partial<R>,
 })

@@ -43,7 +43,7 @@ export async function memberOfUser(): Promise<GuidedMember | null | undefined> {
 }
 
 /** Assigns a member to the user and the user's shop. */
-export async function guideMember({ mobile }: GuidedMember, svrShopCode: string) {
+export async function bindMember({ mobile }: GuidedMember, svrShopCode: string) {
   const reply = await ask('ChangeMemberSvr', {
     mobile,
     svrEmployeeCode: session.user.value?.employeeCode,

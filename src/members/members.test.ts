@@ -39,7 +39,7 @@ test.each([
   await vi.waitFor(() => expect([sent('pos/OccupyIntegralAndCoupon').length, sent(log).length]).toEqual([times, times]))
 })
 
-test('a hold says what it is for; coupons of a brand of its own go apart; a release frees one or the two', async () => {
+test('a hold says what it is for, a brand’s coupons apart, and a release frees one kind or both', async () => {
   const { sent } = play({
     'pos/OccupyIntegralAndCoupon': plain({ code: 0, resultInfo: {} }),
     'pos/ReleaseByGuId': plain({ code: 0, resultInfo: {} }),
@@ -67,7 +67,7 @@ test('a hold says what it is for; coupons of a brand of its own go apart; a rele
   ])
 })
 
-test("a refusal comes in the system's own words; silence says how to go on, and leaves the outcome open", async () => {
+test('a refusal is shown in the member system’s words, and silence leaves the outcome unknown', async () => {
   const { sent, replies } = play({
     'pos/OccupyIntegralAndCoupon': plain({ code: 3, msg: '可用积分不足' }),
     'pos/CouponsUsedCheckBool': noConnection(),
@@ -92,7 +92,7 @@ test("a refusal comes in the system's own words; silence says how to go on, and 
   await expect(certificationCoupon('VIP1', ['A'], [])).rejects.toMatchObject({ outcome: 'unknown' })
 })
 
-test('an account is reserved where the reply has no code, or one of its own', async () => {
+test('a hold on a member’s account succeeds if the reply has no code, or 200 as its code', async () => {
   const reserved = { isSuccess: true, respondCode: 'H1' }
   const { replies } = play({ 'pos/OccupyDeposit': plain({ data: reserved }) })
   expect(await OccupyDeposit('VIP1', 20)).toEqual(reserved)
@@ -104,7 +104,7 @@ test('an account is reserved where the reply has no code, or one of its own', as
   await expect(OccupyDeposit('VIP1', 20)).rejects.toMatchObject({ message: '储值余额不足', outcome: 'refused' })
 })
 
-test('no password and no code is written down, and the calls carry them all the same', async () => {
+test('no password or code of a member is written to the log, though the calls carry them', async () => {
   const { sent } = play({
     'pos/VerifyMemberPwd': plain({ code: 0 }),
     'pos/SendMessageCenterSms': plain({ code: 0, data: '4711' }),

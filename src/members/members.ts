@@ -74,23 +74,23 @@ export const VerifyMemberPwd = operation('VerifyMemberPwd', {
   log: 'refusals',
 })
 
-const listed = (reply: Reply) => ({ items: rows<Record<string, unknown>>(reply), totalCount: reply.totalCount ?? 0 })
-const none = { items: [], totalCount: 0 }
+const listIn = (reply: Reply) => ({ items: rows<Record<string, unknown>>(reply), totalCount: reply.totalCount ?? 0 })
+const emptyList = { items: [], totalCount: 0 }
 
 /** Members for a report. The report itself says whether the member system can be asked. */
 export const VarnelMemberList = operation('VarnelMemberList', {
   body: (query: object, _isOpen: unknown) => query,
   isOpen: (_query, isOpen) => isOpen === 0,
-  answer: listed,
-  closed: none,
+  answer: listIn,
+  closed: emptyList,
   log: 'nothing',
 })
 /** Grades for a report. The report itself says whether the member system can be asked. */
 export const VarnelGradeList = operation('VarnelGradeList', {
   body: (query: object, _isOpen?: boolean) => query,
   isOpen: (_query, isOpen) => isOpen ?? hasMemberSystem(),
-  answer: listed,
-  closed: none,
+  answer: listIn,
+  closed: emptyList,
   log: 'nothing',
 })
 
@@ -125,13 +125,13 @@ export const MemberCoverTags = operation('MemberCoverTags', {
 
 export const GetMemberExpendRecordList = operation('GetMemberExpendRecordList', {
   body: (query: object) => ({ ...query, ...organisation() }),
-  answer: listed,
-  closed: none,
+  answer: listIn,
+  closed: emptyList,
 })
 export const GetIntegralExchList = operation('GetIntegralExchList', {
   body: (query: object) => ({ ...query, ...organisation() }),
-  answer: listed,
-  closed: none,
+  answer: listIn,
+  closed: emptyList,
 })
 
 /** The text of a salesperson's own code, by which new members belong to that salesperson. */

@@ -81,26 +81,36 @@ export function logCrmCall(requestUrl: string, isSuccess: boolean, request: unkn
  */
 export function operation<Question extends unknown[], Answer>(
   name: string,
-  { body, closed, log = 'all', ...its }: Operation<Question, Answer>,
+  { body, closed, log = 'all', ...options }: Operation<Question, Answer>,
 ) {
   return async (...question: Question): Promise<Answer> => {
-    if (!(its.isOpen ?? hasMemberSystem)(...question)) return closed
-    const sent = body(...question)
+    if (!(options.isOpen ?? hasMemberSystem)(...question)) return closed
+    const requestBody = body(...question)
     let requestUrl = `/${name}`
-    const note = (isSuccess: boolean, response: unknown) => void logCrmCall(requestUrl, isSuccess, sent, response)
+    const note = (isSuccess: boolean, response: unknown) =>
+      void logCrmCall(requestUrl, isSuccess, requestBody, response)
     let reply: Reply
     try {
       requestUrl = (await memberAddress()) + requestUrl
       if (!/^https?:\/\//.test(requestUrl)) throw new ReportedError('', 'refused', 0)
       const query = `?GroupId=${encodeURIComponent(codes().groupId ?? '')}`
-      const body = await call.post<Reply & { errCode?: number; errMsg?: string }>(requestUrl as 'http', query, sent, {
-        unwrap: 'body',
-        quiet: true,
-        timeout,
-      })
+      const rawReply = await call.post<Reply & { errCode?: number; errMsg?: string }>(
+        requestUrl as 'http',
+        query,
+        requestBody,
+        {
+          unwrap: 'body',
+          quiet: true,
+          timeout,
+        },
+      )
       // The service for accounts names code and message in its own way.
-      const code = (body?.code ?? body?.errCode) as number
-      reply = { ...body, code: its.codeOf?.({ ...body, code }) ?? code, msg: body?.msg ?? body?.errMsg ?? '' }
+      const code = (rawReply?.code ?? rawReply?.errCode) as number
+      reply = {
+        ...rawReply,
+        code: options.codeOf?.({ ...rawReply, code }) ?? code,
+        msg: rawReply?.msg ?? rawReply?.errMsg ?? '',
+      }
       if (typeof reply?.code !== 'number') throw new ServerError('', reply, 'unknown')
     } catch (error) {
       if (log === 'all') note(false, (error as Error).message)
@@ -113,12 +123,12 @@ export function operation<Question extends unknown[], Answer>(
         outcomeOf(error),
       )
     }
-    if (reply.code !== 0 && !its.unchecked) {
+    if (reply.code !== 0 && !options.unchecked) {
       const refusal = { message: reply.msg, details: reply.msg }
       if (log !== 'nothing') note(false, log === 'all' ? refusal : reply.msg)
       throw new ServerError(reply.msg || useTexts('MPOS')('operationFailed', '操作失败'), refusal)
     }
     if (log !== 'nothing') note(true, reply)
-    return its.answer ? its.answer(reply) : (reply.resultInfo as Answer)
+    return options.answer ? options.answer(reply) : (reply.resultInfo as Answer)
   }
 }

@@ -14,7 +14,7 @@ test('a long answer is read in pieces, without breaking characters at their bord
   expect(data).toEqual(names)
 })
 
-test('a large file may take longer than any other request, as long as it moves', async () => {
+test('an upload may take longer than other requests, as long as it makes progress', async () => {
   vi.useFakeTimers()
   const sent = {
     upload: {} as { onprogress(event: object): void },

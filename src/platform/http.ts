@@ -54,19 +54,19 @@ async function content(reply: Response, isLong?: boolean): Promise<unknown> {
 /** Sends one request. It never throws, but returns errors in the status. */
 export async function send(request: HttpRequest): Promise<HttpReply> {
   const stop = new AbortController()
-  let timedOut = false
+  let hasTimedOut = false
   let timer: ReturnType<typeof setTimeout> | undefined
-  function wait() {
+  function startTimer() {
     clearTimeout(timer)
     timer = setTimeout(() => {
-      timedOut = true
+      hasTimedOut = true
       stop.abort()
     }, request.timeout ?? longestRequest)
   }
-  wait()
+  startTimer()
   /** A file may take as long as the connection needs, provided that it makes progress. */
-  const moves = (percent: number) => {
-    wait()
+  const onProgress = (percent: number) => {
+    startTimer()
     request.progress!(percent)
   }
   const cancel = () => stop.abort()
@@ -80,14 +80,14 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
   try {
     // Not cached, so that the next user of this device can't find the answer.
     const init: RequestInit = { method: request.method, headers, body, signal: stop.signal, cache: 'no-store' }
-    const reply = await (request.progress ? sendWithProgress(request.url, init, moves) : fetch(request.url, init))
+    const reply = await (request.progress ? sendWithProgress(request.url, init, onProgress) : fetch(request.url, init))
     return {
       status: reply.status,
       data: await (request.unread && reply.ok ? reply.blob() : content(reply, request.long)),
       headers: reply.headers,
     }
   } catch {
-    const status = timedOut ? 1 : request.signal?.aborted ? -1 : 0
+    const status = hasTimedOut ? 1 : request.signal?.aborted ? -1 : 0
     return { status, data: '', headers: new Headers() }
   } finally {
     clearTimeout(timer)

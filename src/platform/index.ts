@@ -1,4 +1,4 @@
-export { askBrowserToKeep } from './askToKeep'
+export { askBrowserToKeep } from './persistentStorage'
 export { bluetooth, type Bluetooth, type BluetoothDevice, type BluetoothFault } from './bluetooth'
 export { copyText } from './clipboard'
 export { device, onNativeEvent, plugin } from './device'
@@ -14,21 +14,21 @@ export { hideToast, shownToast, toast, type ToastOptions } from './feedback/toas
 export { inChinese, wording, type Said, type Text } from './feedback/wording'
 export { download, send, type HttpReply, type HttpRequest } from './http'
 export { getImageDataFromFilePath, getImageDataFromURL, processNetworkImage } from './imageData'
-export { keepFile } from './keepFile'
+export { writeAppFile } from './writeAppFile'
 export { longestRequest } from './longestRequest'
 export { takeNewVersion, watchForNewVersion } from './newVersion'
-export { encodeAhead, writeAhead } from './json'
+export { cacheJsonBytes, cacheJson } from './json'
 export { takeWindowLock } from './takeWindowLock'
 export { pageAddress, parseAddress, PageQuery } from './pages/address'
-export { isDrawingError } from './pages/drawing'
+export { isDrawingError } from './pages/renderErrors'
 export { addLayer, useLayer } from './pages/layers'
 export { pages, pageStack } from './pages/pages'
 export {
-  allPages,
+  registerOtherPages,
   billName,
   definePages,
   hasPage,
-  listedBills,
+  listedBillKinds,
   registerLater,
   registerPages,
   routeOfModule,

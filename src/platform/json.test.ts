@@ -14,7 +14,7 @@ test.each([
   ['records that may change', { spDellist: rows(30).map((row) => ({ ...row })) }],
   ['a text', 'text'],
   ['none', null],
-])('%s is the JSON that it always was', async (_name, value) => {
+])('%s is written exactly as JSON.stringify() would write it', async (_name, value) => {
   for (let time = 0; time < 2; time++) {
     expect(jsonText(value)).toBe(JSON.stringify(value))
     const body = jsonBody(value)
@@ -22,7 +22,7 @@ test.each([
   }
 })
 
-test('a frozen record is written once, also where a form holds it for a reload', () => {
+test('a frozen record is turned into JSON only once, even if a form holds it for a reload', () => {
   const toJSON = vi.fn(() => 'row')
   const skus = Array.from({ length: 30 }, () => Object.freeze({ toJSON }))
   for (const at of [1, 2, 3]) jsonText({ held: { record: { skus }, shown: { skus: [...skus] } }, at })

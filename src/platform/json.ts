@@ -12,7 +12,7 @@ const textOf = (record: object) => once(texts, record, () => JSON.stringify(reco
 const encoder = new TextEncoder()
 const bytesOf = (record: object) => once(bytes, record, () => encoder.encode(`${textOf(record)},`))
 /** Converts a frozen record before it is sent, because the request would otherwise convert all its records at once. */
-export const encodeAhead = (record: object) => void bytesOf(record)
+export const cacheJsonBytes = (record: object) => void bytesOf(record)
 
 /**
  * Only frozen records count as unchangeable, because comparing all fields of 500 lines would take longer than
@@ -70,11 +70,11 @@ function joined(records: object[]) {
 }
 
 /** Converts a frozen list while the screen is idle, a few records at a time, so that storing it later is fast. */
-export function writeAhead(records: object[]) {
-  const left = records.values()
+export function cacheJson(records: object[]) {
+  const remainingRecords = records.values()
   function goOn() {
     const end = performance.now() + 8
-    for (const record of left) {
+    for (const record of remainingRecords) {
       textOf(record)
       if (performance.now() > end) return void whenIdle(goOn, 1000)
     }

@@ -46,7 +46,7 @@ test('a full device is reported, and a database that the browser closed is opene
   expect(full).toHaveBeenCalledOnce()
 })
 
-test('an app that is killed while its disk is full has kept everything, and newer values are never replaced by those', async () => {
+test('values saved while the disk is full survive a killed app, and never replace newer ones', async () => {
   const disk = newDisk()
   /** The next start after the app was killed, which fires no "pagehide". */
   const start = async () => {
@@ -77,7 +77,7 @@ test('an app that is killed while its disk is full has kept everything, and newe
   expect((await start()).getItem('sale')).toBe('next customer')
 })
 
-test('what a full disk has refused to one window, another one reads and never writes', async () => {
+test('values that a full disk refused to one window are read by another, but never written by it', async () => {
   const disk = newDisk()
   const held: { name: string }[] = []
   const locks = {
@@ -114,7 +114,7 @@ test('what a full disk has refused to one window, another one reads and never wr
   Reflect.deleteProperty(navigator, 'locks')
 })
 
-test('a page that comes back from the browser’s cache takes over what a later one has left, but not over its own newest values', async () => {
+test("a page back from the browser's cache takes over later values, but keeps its own newest ones", async () => {
   newDisk()
   let answer = () => {}
   const query = () => new Promise((resolve) => (answer = () => resolve({ held: [] })))

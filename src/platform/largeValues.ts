@@ -9,7 +9,7 @@ const unsaved = new Set<string>()
 /** The keys that are being written to the disk. */
 const writing = new Set<string[]>()
 let database: Promise<IDBDatabase | undefined> | undefined
-let loaded: Promise<void> | undefined
+let firstLoad: Promise<void> | undefined
 let isLoaded = false
 let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -71,10 +71,10 @@ const unwritten = () => new Set([...unsaved, ...[...writing].flat()])
 /** Reads the disk, and what the last page could not save. Newer changes of this window stay. */
 async function load() {
   const [rows, living] = await Promise.all([rowsOnDisk(), livingPages()])
-  const own = unwritten()
-  for (const key of rows ? texts.keys() : []) if (!rows!.has(key) && !own.has(key)) texts.delete(key)
-  for (const [key, text] of rows ?? []) if (!own.has(key)) texts.set(key, text)
-  takeOver(own, living)
+  const changedKeys = unwritten()
+  for (const key of rows ? texts.keys() : []) if (!rows!.has(key) && !changedKeys.has(key)) texts.delete(key)
+  for (const [key, text] of rows ?? []) if (!changedKeys.has(key)) texts.set(key, text)
+  takeOver(changedKeys, living)
 }
 
 /**
@@ -86,13 +86,13 @@ async function load() {
 const leftBy = /^left:([^:]+):(.*)$/s
 const takenOver = 'takenOver'
 const newPage = () => `${Date.now()}-${Math.random().toString(36).slice(2)}`
-let leaving: string | undefined
+let leavingPage: string | undefined
 /**
  * The name under which the page keeps the values that a full disk has refused. While there are any, it holds a window
  * lock of that name.
  */
-let refused: string | undefined
-let letGo: ReturnType<typeof takeWindowLock> | undefined
+let pageOfRefused: string | undefined
+let windowLock: ReturnType<typeof takeWindowLock> | undefined
 const lockName = 'left:'
 
 /**
@@ -122,12 +122,12 @@ function noteTakenOver(pages: string[]) {
 
 /** Copies all values that aren't on the disk, and replaces the earlier copies. */
 function copyAs(page: string) {
-  const earlier = copies().filter((copy) => copy.page !== page && pagesTakenOver().includes(copy.page))
+  const earlierCopies = copies().filter((copy) => copy.page !== page && pagesTakenOver().includes(copy.page))
   for (const key of unwritten()) {
     if (key === takenOver) continue
     try {
       localStorage.setItem(`left:${page}:${key}`, texts.get(key) ?? '')
-      for (const copy of earlier) if (copy.key === key) localStorage.removeItem(copy.name)
+      for (const copy of earlierCopies) if (copy.key === key) localStorage.removeItem(copy.name)
     } catch {
       // The value is too long for localStorage, so only IndexedDB is left.
     }
@@ -137,21 +137,21 @@ function copyAs(page: string) {
 /**
  * Copies of `living` pages are only read, because writing them to the disk would replace newer values of those pages.
  */
-function takeOver(own: Set<string>, living: Set<string>) {
-  const left = copies()
-  if (!left.length) return
-  const known = pagesTakenOver()
-  for (const { name, page, key } of left) {
+function takeOver(changedKeys: Set<string>, living: Set<string>) {
+  const allCopies = copies()
+  if (!allCopies.length) return
+  const takenOverPages = pagesTakenOver()
+  for (const { name, page, key } of allCopies) {
     // Taken over already, or changed since.
-    if (known.includes(page) || page === leaving || own.has(key)) continue
+    if (takenOverPages.includes(page) || page === leavingPage || changedKeys.has(key)) continue
     const text = localStorage.getItem(name)
     if (text) texts.set(key, text)
     else texts.delete(key)
     if (!living.has(page)) unsaved.add(key)
   }
-  const ended = left.map(({ page }) => page).filter((page) => !living.has(page))
-  if (!ended.length) return
-  noteTakenOver(ended)
+  const endedPages = allCopies.map(({ page }) => page).filter((page) => !living.has(page))
+  if (!endedPages.length) return
+  noteTakenOver(endedPages)
   void save()
 }
 
@@ -161,11 +161,11 @@ function takeOver(own: Set<string>, living: Set<string>) {
  */
 function copyRefused() {
   // A page that is being left has copied everything.
-  if (leaving || !unwritten().size) return
-  refused ??= newPage()
-  letGo ??= takeWindowLock(lockName + refused)
-  noteTakenOver([refused])
-  copyAs(refused)
+  if (leavingPage || !unwritten().size) return
+  pageOfRefused ??= newPage()
+  windowLock ??= takeWindowLock(lockName + pageOfRefused)
+  noteTakenOver([pageOfRefused])
+  copyAs(pageOfRefused)
 }
 
 /**
@@ -177,21 +177,21 @@ function tellFull(key: string, error: unknown) {
 }
 
 function endLock() {
-  void letGo?.then((end) => end?.())
-  letGo = undefined
+  void windowLock?.then((end) => end?.())
+  windowLock = undefined
 }
 
 /** The copies of these pages are now on the disk. */
 function removeCopies(pages: string[]) {
-  if (refused && pages.includes(refused)) {
-    refused = undefined
+  if (pageOfRefused && pages.includes(pageOfRefused)) {
+    pageOfRefused = undefined
     endLock()
   }
   for (const { name, page } of copies()) if (pages.includes(page)) localStorage.removeItem(name)
 }
 
 /** The result of the last write: writes finish in the order in which they began. */
-let written = Promise.resolve(true)
+let lastWrite = Promise.resolve(true)
 
 /** Resolves once everything is on the disk; to false when it can't be. */
 async function save() {
@@ -200,14 +200,14 @@ async function save() {
   const db = await (database ??= open())
   if (!db) return false
   if (unsaved.size) events.emit('savingValues')
-  if (unsaved.size) written = put(db)
-  return written
+  if (unsaved.size) lastWrite = put(db)
+  return lastWrite
 }
 
 function put(db: IDBDatabase) {
   const transaction = db.transaction('texts', 'readwrite', { durability: 'strict' })
   const keys = [...unsaved]
-  const over = unsaved.has(takenOver) ? pagesTakenOver() : []
+  const takenOverPages = unsaved.has(takenOver) ? pagesTakenOver() : []
   unsaved.clear()
   writing.add(keys)
   const store = transaction.objectStore('texts')
@@ -221,7 +221,7 @@ function put(db: IDBDatabase) {
   return new Promise<boolean>((resolve) => {
     transaction.oncomplete = () => {
       writing.delete(keys)
-      if (over.length) removeCopies(over)
+      if (takenOverPages.length) removeCopies(takenOverPages)
       resolve(true)
     }
     transaction.onabort = () => {
@@ -234,10 +234,10 @@ function put(db: IDBDatabase) {
   })
 }
 
-function changed(key: string) {
+function noteChange(key: string) {
   unsaved.add(key)
   timer ??= setTimeout(save, 500)
-  if (leaving) copyAs(leaving)
+  if (leavingPage) copyAs(leavingPage)
 }
 
 if (typeof document !== 'undefined') {
@@ -245,24 +245,26 @@ if (typeof document !== 'undefined') {
   // Starts most of the writing before the page ends, after other "beforeunload" listeners have set their values.
   window.addEventListener('beforeunload', () => setTimeout(save))
   window.addEventListener('pagehide', () => {
-    leaving = newPage()
-    copyAs(leaving)
+    leavingPage = newPage()
+    copyAs(leavingPage)
     // Otherwise the next page would think that this one is still open.
     endLock()
     void save()
   })
   // The browser restores the page from its back/forward cache, with everything in memory.
   window.addEventListener('pageshow', async () => {
-    const left = leaving
-    if (!left) return
+    const restoredPage = leavingPage
+    if (!restoredPage) return
     // The page's own copies are no longer valid, even if the page is left again at once.
-    noteTakenOver([left])
-    const before = new Map(texts)
+    noteTakenOver([restoredPage])
+    const textsBefore = new Map(texts)
     const living = await livingPages()
-    if (leaving !== left) return
-    const changed = [...before.keys(), ...texts.keys()].filter((key) => texts.get(key) !== before.get(key))
-    takeOver(new Set(changed), living)
-    leaving = undefined
+    if (leavingPage !== restoredPage) return
+    const changedKeys = [...textsBefore.keys(), ...texts.keys()].filter(
+      (key) => texts.get(key) !== textsBefore.get(key),
+    )
+    takeOver(new Set(changedKeys), living)
+    leavingPage = undefined
   })
 }
 
@@ -271,15 +273,15 @@ const valuesOf = (whose?: string) => ({
   getItem: (name: string) => texts.get(nameFor(name, whose)) ?? null,
   setItem(name: string, text: string) {
     texts.set(nameFor(name, whose), text)
-    changed(nameFor(name, whose))
+    noteChange(nameFor(name, whose))
   },
   removeItem(name: string) {
-    if (texts.delete(nameFor(name, whose))) changed(nameFor(name, whose))
+    if (texts.delete(nameFor(name, whose))) noteChange(nameFor(name, whose))
   },
   keys() {
-    const begin = nameFor('', whose)
-    const own = [...texts.keys()].filter((name) => (begin ? name.startsWith(begin) : !name.startsWith('@')))
-    return own.map((name) => name.slice(begin.length))
+    const prefix = nameFor('', whose)
+    const fullNames = [...texts.keys()].filter((name) => (prefix ? name.startsWith(prefix) : !name.startsWith('@')))
+    return fullNames.map((name) => name.slice(prefix.length))
   },
 })
 
@@ -288,13 +290,13 @@ export const largeValues = {
   of: valuesOf,
   owner: () => owner,
   ownerName: () => ownerName,
-  belongTo(next: string, name = next) {
+  belongTo(newOwner: string, name = newOwner) {
     ownerName = name
-    if (next === owner) return
-    owner = next
+    if (newOwner === owner) return
+    owner = newOwner
     events.emit('ownerChanged')
   },
-  load: () => (loaded ??= load().finally(() => (isLoaded = true))),
+  load: () => (firstLoad ??= load().finally(() => (isLoaded = true))),
   isLoaded: () => isLoaded,
   /** Another window may have changed the values. */
   readAgain: load,

@@ -13,11 +13,11 @@ const shell = () => plugin<{ getMemoryInfo?(answer: (info: MemoryInfo) => void):
 export const knowsMemory = () => device.platform === 'android' && !!shell()?.getMemoryInfo
 
 export function readMemory() {
-  const own = shell()
-  if (!own?.getMemoryInfo) return Promise.reject(new Error('本设备不提供内存信息'))
+  const infoPlugin = shell()
+  if (!infoPlugin?.getMemoryInfo) return Promise.reject(new Error('本设备不提供内存信息'))
   return new Promise<MemoryInfo>((resolve, reject) => {
     setTimeout(() => reject(new Error('设备没有回应')), 5000)
-    own.getMemoryInfo!((info) =>
+    infoPlugin.getMemoryInfo!((info) =>
       info?.success ? resolve(info) : reject(new Error(info?.message || info?.errMsg || '设备没有提供内存信息')),
     )
   })

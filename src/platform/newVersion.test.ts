@@ -20,7 +20,7 @@ test('a new version is activated only when asked, also when another window activ
   expect(loadingText.value).toBe('正在更新应用')
 })
 
-test('a version that waits unannounced is asked until it takes over, and only then the page is loaded anew', async () => {
+test('an unannounced new version is activated repeatedly, and the page reloads only once it takes over', async () => {
   vi.resetModules()
   const fresh = await import('./newVersion')
   vi.useFakeTimers()
@@ -50,11 +50,14 @@ test.each([
   ['the same version', () => new Response(start(1)), false],
   ['another version', () => new Response(start(2)), true],
   ['no network', () => Promise.reject(new TypeError()), false],
-])('a window that a page is missing from finds %s at its host', async (_what, answer, expected) => {
-  document.head.innerHTML = start(1)
-  // The service worker answers requests for the plain address from its own copy.
-  vi.stubGlobal('fetch', async (address: string) => (/\?/.test(address) ? answer() : new Response(start(1))))
-  expect(await isOutdated()).toBe(expected)
-  document.head.innerHTML = ''
-  vi.unstubAllGlobals()
-})
+])(
+  'a window with a missing page is outdated only if its host has another version: it finds %s',
+  async (_what, answer, expected) => {
+    document.head.innerHTML = start(1)
+    // The service worker answers requests for the plain address from its own copy.
+    vi.stubGlobal('fetch', async (address: string) => (/\?/.test(address) ? answer() : new Response(start(1))))
+    expect(await isOutdated()).toBe(expected)
+    document.head.innerHTML = ''
+    vi.unstubAllGlobals()
+  },
+)

@@ -2,9 +2,9 @@ import type { RegisterSWOptions } from 'vite-plugin-pwa/types'
 import { withLoading } from './feedback/loading'
 
 /** Activates the version that is waiting, if there is one. */
-let take: (() => void) | undefined
-let taking = false
-let look = () => {}
+let activateVersion: (() => void) | undefined
+let isUpdating = false
+let lookForVersion = () => {}
 /** In ms. The first page is shown often, and each check downloads the service worker. */
 const betweenLooks = 3_600_000
 /** In ms. If the page hasn't reloaded by then, the user can go on working. */
@@ -21,18 +21,18 @@ export function watchForNewVersion(register: (options: RegisterSWOptions) => () 
     setTimeout(() => location.reload(), longestReload / 2)
   }
   const activate = register({
-    onNeedRefresh: () => (take = takeWaiting),
+    onNeedRefresh: () => (activateVersion = takeWaiting),
     // Another window has activated the new version, so this one reloads at the next call of `takeNewVersion`.
-    onNeedReload: () => (take = () => location.reload()),
+    onNeedReload: () => (activateVersion = () => location.reload()),
     onRegisteredSW(_address, registration) {
       // Registering has already checked for a new version.
-      let looked = performance.now()
-      look = () => {
+      let lookedAt = performance.now()
+      lookForVersion = () => {
         // After an interrupted download, `onNeedRefresh` isn't called for the next one.
-        if (registration?.waiting) take = takeWaiting
-        if (performance.now() - looked < betweenLooks) return
+        if (registration?.waiting) activateVersion = takeWaiting
+        if (performance.now() - lookedAt < betweenLooks) return
         void registration?.update().then(
-          () => (looked = performance.now()),
+          () => (lookedAt = performance.now()),
           () => {},
         )
       }
@@ -45,26 +45,28 @@ export function watchForNewVersion(register: (options: RegisterSWOptions) => () 
  * open. Since an app may run for weeks, a call also checks for the next version, once an hour.
  */
 export function takeNewVersion() {
-  if (!take) look()
-  if (take && !taking) {
-    taking = true
+  if (!activateVersion) lookForVersion()
+  if (activateVersion && !isUpdating) {
+    isUpdating = true
     // The page stays open for some seconds, so the mask keeps the user from starting work that the reload would
     // interrupt.
     void withLoading('正在更新应用', () => new Promise((end) => setTimeout(end, longestReload)))
-    take()
+    activateVersion()
   }
-  return taking
+  return isUpdating
 }
 
 /** Whether the server has a newer version than this window, whose page files then no longer exist. */
 export async function isOutdated() {
   // The first module script holds polyfills for older web views and stays the same. The app's own script changes with
   // each version.
-  const own = [...document.querySelectorAll('script[type="module"][src]')].map((script) => script.getAttribute('src')!)
-  if (!own.length) return false
+  const ownScripts = [...document.querySelectorAll('script[type="module"][src]')].map((script) =>
+    script.getAttribute('src')!,
+  )
+  if (!ownScripts.length) return false
   // The service worker answers requests for the plain address with its own copy.
   const reply = await fetch(`index.html?now=${Date.now()}`, { cache: 'no-store' }).catch(() => undefined)
   if (!reply?.ok) return false
-  const now = await reply.text()
-  return own.some((script) => !now.includes(script))
+  const serverHtml = await reply.text()
+  return ownScripts.some((script) => !serverHtml.includes(script))
 }

@@ -30,7 +30,7 @@ test('a full device loses nothing before the window closes, and the app is notif
   expect(full).toHaveBeenCalledOnce()
 })
 
-test('values until sign-out are removed then, even when the code that declares them isn’t loaded', async () => {
+test("values kept until sign-out are removed then, even if the code declaring them isn't loaded", async () => {
   const { stored, storedFamily } = await newRun()
   for (const place of ['local', 'session', 'large'] as const) {
     stored(`${place}Debts`, { in: place, until: 'signOut' }).set({ amount: 7 })

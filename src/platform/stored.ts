@@ -32,7 +32,7 @@ export interface StoredLarge<T> extends Stored<T> {
   /** Resolves once the value is on the disk; to false when the device refuses it. Wait for it before money or goods move. */
   written(): Promise<boolean>
   /** The same value bound to its present owner: for work that continues after somebody else has signed in. */
-  here(): StoredLarge<T>
+  ofPresentOwner(): StoredLarge<T>
 }
 
 /** Where a value is stored. Without an owner, it belongs to the present one. */
@@ -95,33 +95,34 @@ function write(name: string, terms: Terms & Place, value: unknown) {
 }
 
 /** Names for which the places used by earlier versions have already been checked. */
-const settled = new Set<string>()
+const checkedNames = new Set<string>()
 
 /**
  * Moves a value from the place where an earlier version stored it. Session values are never moved, because they belong
  * to one window.
  */
-function settle(name: string, terms: Terms) {
-  if (settled.has(name) || (terms.in === 'large' && !largeValues.isLoaded())) return
-  settled.add(name)
+function migrate(name: string, terms: Terms) {
+  if (checkedNames.has(name) || (terms.in === 'large' && !largeValues.isLoaded())) return
+  checkedNames.add(name)
   for (const place of places.filter((other) => other !== terms.in)) {
-    const old = homeOf({ in: place })
-    if (old.getItem(name) === null) continue
-    const moves = terms.in !== 'session' && place !== 'session' && homeOf(terms).getItem(name) === null
-    if (moves) write(name, terms, read(name, { in: place }))
+    const oldHome = homeOf({ in: place })
+    if (oldHome.getItem(name) === null) continue
+    const needsMove = terms.in !== 'session' && place !== 'session' && homeOf(terms).getItem(name) === null
+    if (needsMove) write(name, terms, read(name, { in: place }))
     // Keeps the old copy until the new one is on the disk, in case the app is killed.
-    if (moves && terms.in === 'large') void largeValues.save().then((isWritten) => isWritten && old.removeItem(name))
-    else old.removeItem(name)
+    if (needsMove && terms.in === 'large')
+      void largeValues.save().then((isWritten) => isWritten && oldHome.removeItem(name))
+    else oldHome.removeItem(name)
   }
 }
 
 function handle<T>(name: string, terms: Terms & Place): StoredLarge<T> {
   function get() {
-    settle(name, terms)
+    migrate(name, terms)
     return read(name, terms) as T | undefined
   }
   function set(value: T | undefined, until = terms.until) {
-    settle(name, terms)
+    migrate(name, terms)
     write(name, { ...terms, until }, value)
   }
   return {
@@ -137,7 +138,7 @@ function handle<T>(name: string, terms: Terms & Place): StoredLarge<T> {
       return value
     },
     written: () => largeValues.save(),
-    here: () => handle<T>(name, { ...terms, owner: largeValues.owner() }),
+    ofPresentOwner: () => handle<T>(name, { ...terms, owner: largeValues.owner() }),
   }
 }
 
@@ -161,7 +162,7 @@ export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stor
 export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stored<T>> {
   declared.set(family, terms)
   return {
-    of: (name) => handle<T>(family + name, terms).here(),
+    of: (name) => handle<T>(family + name, terms).ofPresentOwner(),
     names: () =>
       namesIn(terms.in)
         .filter((name) => name.startsWith(family))

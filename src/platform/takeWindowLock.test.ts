@@ -20,7 +20,7 @@ afterEach(() => {
 test.each([
   ['free, on a device that is busy for half a minute', [], 'here'],
   ['held by another window', ['till'], 'elsewhere'],
-])('what is %s', async (_case, held, where) => {
+])('a window gets a lock only if no other window holds it: the lock is %s', async (_case, held, where) => {
   browserWith(30_000, held)
   const answer = takeWindowLock('till').then((end) => (end ? 'here' : 'elsewhere'))
   await vi.advanceTimersByTimeAsync(where === 'here' ? 30_000 : 1000)

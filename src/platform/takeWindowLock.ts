@@ -11,9 +11,9 @@ export async function takeWindowLock(name: string): Promise<(() => void) | undef
   if (!navigator.locks) return () => {}
   const waiting = new AbortController()
   // A busy device may grant even a free lock late, so only give up when another window really holds it.
-  const asking = setInterval(async () => (await isHeld(name)) && waiting.abort(), patience)
+  const timer = setInterval(async () => (await isHeld(name)) && waiting.abort(), patience)
   return new Promise<(() => void) | undefined>((resolve) => {
     const hold = () => new Promise<void>((end) => resolve(end))
     navigator.locks.request(name, { signal: waiting.signal }, hold).catch(() => resolve(undefined))
-  }).finally(() => clearInterval(asking))
+  }).finally(() => clearInterval(timer))
 }

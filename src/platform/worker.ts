@@ -7,18 +7,18 @@ interface Reply<Answer> {
  * Sends a request to a worker and resolves to its answer. Each request has its own channel, so several can run at once.
  */
 export function askWorker<Answer>(worker: Worker, question?: unknown, transfer: Transferable[] = []) {
-  const { port1: here, port2: there } = new MessageChannel()
+  const { port1: ownPort, port2: workerPort } = new MessageChannel()
   let notStarted: () => void
   return new Promise<Answer>((resolve, reject) => {
-    here.onmessage = ({ data }: MessageEvent<Reply<Answer>>) =>
+    ownPort.onmessage = ({ data }: MessageEvent<Reply<Answer>>) =>
       data.fault === undefined ? resolve(data.answer!) : reject(new Error(data.fault))
     // The worker's code could not be loaded.
     notStarted = () => reject(new Error('The worker has not started.'))
     worker.addEventListener('error', notStarted)
-    worker.postMessage(question, [there, ...transfer])
+    worker.postMessage(question, [workerPort, ...transfer])
   }).finally(() => {
     worker.removeEventListener('error', notStarted)
-    here.close()
+    ownPort.close()
   })
 }
 

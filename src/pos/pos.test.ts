@@ -3,24 +3,24 @@ import { GET_SYSTEM_PARAMS } from '@/api'
 import type { Member } from '@/members'
 import { state } from '@/store'
 import { playBackEnd, type Sent } from '#test/backEnd'
-import { posSale, sale } from './sale/state'
+import { newSale, sale } from './sale/state'
 import { selectsalesman } from './cart/lineNotes'
 import { addition, changeCart, changeSalesman, collectionData, removeLine, subtraction } from './cart/cart'
 import { enterGoods } from './goods/enterGoods'
 import type { FoundGoods } from './goods/findGoods'
 import { addPackage } from './goods/packages'
 import { newLine } from './cart/newLine'
-import { type Goods } from './stock/listed'
+import { type Goods } from './stock/listedGoods'
 import { sizesText } from './goods/otherSizes'
 import { inBase, inCurrency } from './payment/convert'
 import { changeAmount, returnCollectionAmount, returnOtherPayAmount, toBePaidAmount } from './payment/money'
 import { checkout } from './sale/checkout'
 import type { Currency, PaymentMethod } from './sale/payment'
 import { DigitalTypeParameters, ParameterHandle, ReturnParameterValue } from './counter/parameters'
-import { forMember } from './cart/memberPrice'
+import { withMemberPrice } from './cart/memberPrice'
 import { AmountCalculation } from './cart/priceChange'
 import { commodityCalculation, priced } from './cart/price'
-import { clearSale } from './members/nextCustomer'
+import { clearSale } from './members/clearSale'
 import { cart, order, type CartLine, type Employee } from './sale/sale'
 import { splitCommodityBySku } from './cart/totals'
 
@@ -39,7 +39,7 @@ const quantities = () => cart().map((line) => [line.seq, line.skuId, line.qty])
 const t = (_key: string, text: string) => text
 
 beforeEach(() => {
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   Object.assign(state, {
     organizationParameter: {},
     parameterPreservation: {
@@ -53,7 +53,7 @@ beforeEach(() => {
   checkout.payments = []
 })
 
-test('a parameter is worth its temporary value within the window, both ends included', () => {
+test('the temporary value of a parameter applies only within its period', () => {
   const [start, end] = [-1000, 60_000].map((offset) => new Date(Date.now() + offset).toISOString())
   state.parameterPreservation = {
     SD0010: parameter('1', { tempPara: '0', effectivestart: start, effectiveend: end }),
@@ -74,7 +74,7 @@ test('a parameter is worth its temporary value within the window, both ends incl
   ])
 })
 
-test('a temporary value ends on older iPhones, too, whose dates want a "T" in place of the blank', () => {
+test('the temporary value of a parameter also ends on older iPhones, whose dates need a "T"', () => {
   vi.spyOn(Date, 'parse').mockReturnValue(NaN)
   const over = { tempPara: '0', effectiveend: '2020-12-31 23:59:59' }
   state.parameterPreservation = { SD0010: parameter('1', over), SD0011: parameter('1', { tempPara: '0' }) } as never
@@ -83,12 +83,12 @@ test('a temporary value ends on older iPhones, too, whose dates want a "T" in pl
   expect(values).toEqual([true, false])
 })
 
-test('a parameter that the chain has left open is none: orders on hold don’t end after 0 days', () => {
+test("a parameter without a value counts as unset, so orders on hold don't end after 0 days", () => {
   state.parameterPreservation = { SD0018: { paraValue: null } } as never
   expect(ReturnParameterValue('SD0018')).toBe('')
 })
 
-test('what a shop leaves open is settled by its organisation', () => {
+test("a parameter that the shop leaves empty takes its organisation's value", () => {
   state.organizationParameter = { SD0070: '2', SD0071: '1', SD0075: '0' }
   state.parameterPreservation = { SD0070: parameter(''), SD0071: parameter('0') } as never
   expect([DigitalTypeParameters('SD0070'), DigitalTypeParameters('SD0071')]).toEqual([2, 0])
@@ -96,7 +96,7 @@ test('what a shop leaves open is settled by its organisation', () => {
   expect(ReturnParameterValue('SD0075')).toBe('')
 })
 
-test('the organisation says whether goods with an expired coupon come back, and who is asked about points', async () => {
+test('the till reads from its organisation how expired coupons and too many points are treated', async () => {
   const set = ['SD0173', 'SD0195'].map((paraCode) => ({ paraCode, paraValue: '1' }))
   playBackEnd({
     'BasParaConfig/GetParasByCodes': ({ fields }: Sent) =>
@@ -113,7 +113,7 @@ test.each([{ productUrl: 'https://erp.test/a.png' }, { img: 'https://erp.test/a.
   },
 )
 
-test('goods that come back are rounded as they were sold', () => {
+test('returned goods are rounded as they were when they were sold', () => {
   sale.returnGoodsDatas = { extInfo: { roundStyle: 1, interStyle: 0 } } as never
   expect(DigitalTypeParameters('SD0025')).toBe(0)
   sale.currentSalesType = 5
@@ -130,12 +130,12 @@ test.each<[string, Partial<CartLine>, boolean, number]>([
   ['a gift is free', { saleTypeID: 2 }, false, 0],
   ['what a promotion has priced stays', { activiteId: 7, matchRule: true, payamount: 55 }, false, 55],
   ['what comes back is worth what it cost', { qty: -1, sourceBillNo: 'XS1', payamount: -60 }, false, -60],
-])('a line costs %s', (_case, change, paysMemberPrice, amount) => {
+])('the price of a line: %s', (_case, change, paysMemberPrice, amount) => {
   const line = { ...newLine(shirt), ...change } as CartLine
   expect(priced(line, { paysMemberPrice, round: (value) => Number(value.toFixed(2)) }).payamount).toBe(amount)
 })
 
-test("equal goods share a line, goods at another price or of another salesperson don't; totals follow", () => {
+test("equal goods share a line, goods at another price don't, and the totals follow", () => {
   put(shirt)
   put(hat)
   expect(put(shirt).qty).toBe(2)
@@ -150,7 +150,7 @@ test("equal goods share a line, goods at another price or of another salesperson
   expect(cart().map((line) => line.employeeId)).toEqual([8, 8, 8])
 })
 
-test('a line goes with its gifts, and a new line never takes the number of one that is there', () => {
+test('removing a line removes its gifts, and a new line never gets a number already in use', () => {
   const main = put(shirt)
   put(hat, { saleTypeID: 2, presentFromSeq: main.seq })
   put(hat)
@@ -169,7 +169,7 @@ test('a line goes with its gifts, and a new line never takes the number of one t
 test.each([
   ['gets the credit for a piece', (other: Employee) => selectsalesman(cart()[1].lineId, other)],
   ['has sold the last line left', (other: Employee) => removeLine(cart()[1], [other])],
-])('a colleague who %s sells for the rest of this order, and not to the next customer', (_how, work) => {
+])('a colleague who %s is the salesperson for the rest of this order only', (_how, work) => {
   const [seller, other] = [8, 9].map((id) => ({ id, employeeCode: `E${id}`, employeeName: '孙悦' }))
   state.salesman = seller
   put(shirt, { employeeId: other.id })
@@ -181,7 +181,7 @@ test.each([
   expect(state.salesman).toEqual(seller)
 })
 
-test('the salesperson follows the last line left, and takes over what comes back only where the shop says so', () => {
+test('the last line left decides the salesperson, who takes over returned lines only with SD0205', () => {
   const [seller, other] = [
     { id: 8, employeeCode: 'E8', employeeName: '孙悦' },
     { id: 9, employeeCode: 'E9', employeeName: '周宁' },
@@ -213,7 +213,7 @@ test('the salesperson follows the last line left, and takes over what comes back
   expect(sellers()).toEqual([9, 9, 9])
 })
 
-test('goods whose order is under way stay as they were sent', () => {
+test("goods in the cart can't be changed while their order is under way", () => {
   const line = put(shirt, { qty: 2 })
   checkout.order = { stage: 'unanswered' } as never
   addition(line, 1)
@@ -223,7 +223,7 @@ test('goods whose order is under way stay as they were sent', () => {
   expect(quantities()).toEqual([[1, 11, 2]])
 })
 
-test('one piece is the least; a returned line grows downwards', () => {
+test("a line can't drop below one piece, and a returned line counts downwards", () => {
   subtraction(put(shirt), 1)
   addition(cart()[0], 4)
   subtraction(cart()[0], 2)
@@ -232,7 +232,7 @@ test('one piece is the least; a returned line grows downwards', () => {
   expect(cart()[1].qty).toBe(-3)
 })
 
-test('a piece more stays on its line where a group has agreed on it, or where it comes back', () => {
+test('with a line for each piece, only returned pieces and those agreed with a group share a line', () => {
   state.parameterPreservation = { ...state.parameterPreservation, SD0040: parameter('1') } as never
   addition(put(shirt, { qty: 4, agreedQty: 5 }), 1)
   addition(put(hat, { qty: -3 }), 1)
@@ -242,12 +242,12 @@ test('a piece more stays on its line where a group has agreed on it, or where it
   expect(quantities().map(([, , qty]) => qty)).toEqual([5, -2, -2, 1, 1])
 })
 
-test('a typed price holds for the next piece on its line, for no other, and for every member', () => {
+test('a typed price applies to pieces added to its line, to no other line, and for every member', () => {
   const member = { cardCode: 'V1' } as Member
   const prices = { cardCode: 'V1', rows: new Map([[11, { skuId: 11, areaVipPrice: 95 }]]) }
   AmountCalculation(put(shirt), 80)
   addition(cart()[0], 1)
-  changeCart((lines) => commodityCalculation(lines.map((line) => forMember(line, member, prices))))
+  changeCart((lines) => commodityCalculation(lines.map((line) => withMemberPrice(line, member, prices))))
   put(shirt, { memberPrice: 95 })
   expect(cart().map(({ qty, payamount, discount }) => [qty, payamount, discount])).toEqual([
     [2, 160, 0.8],
@@ -255,14 +255,14 @@ test('a typed price holds for the next piece on its line, for no other, and for 
   ])
 })
 
-test('goods cost a member less, and a package as much as before', () => {
+test("a member's discount applies to single goods, but not to packages", () => {
   state.organizationParameter = { SD0041: '0' }
   const lines = [put(shirt), put(hat, { packageId: 4 })]
-  const forGold = lines.map((line) => forMember(line, { cardCode: 'V1', discount: 0.8 } as Member))
+  const forGold = lines.map((line) => withMemberPrice(line, { cardCode: 'V1', discount: 0.8 } as Member))
   expect(commodityCalculation(forGold).map(({ payamount }) => payamount)).toEqual([80, 19.9])
 })
 
-test('another size comes from the stock of the shop', () => {
+test("another size given in exchange must be in the shop's stock", () => {
   sale.currentSalesType = 19
   put(shirt, { qty: -1, sourceBillNo: 'XS1' })
   const found: FoundGoods = { goods: { ...shirt, skuId: 12 }, available: 0, isPositivePrice: false }
@@ -274,7 +274,7 @@ test('another size comes from the stock of the shop', () => {
   expect(enterGoods({ ...found, available: undefined, batches }, t)).toMatchObject({ line: { batchNo: 'B', qty: 1 } })
 })
 
-test('of two fast scans only one gets the last piece, and a piece with a code of its own is sold once', () => {
+test('the last piece is sold only once in two fast scans, and so is a piece with a code of its own', () => {
   const found: FoundGoods = { goods: shirt, available: 1, isPositivePrice: false }
   expect(enterGoods(found, t)).toMatchObject({ line: { qty: 1 } })
   expect(enterGoods(found, t)).toEqual({ refusal: '可用库存数量不足', lacksStock: true })
@@ -293,7 +293,7 @@ test('of two fast scans only one gets the last piece, and a piece with a code of
   })
 })
 
-test('batches are sold in their order, each as far as it goes', () => {
+test('batches are sold in order, each until it is used up', () => {
   const milk: FoundGoods = {
     goods: { ...hat, lotMgt: true },
     batches: [
@@ -315,7 +315,7 @@ test('batches are sold in their order, each as far as it goes', () => {
   expect(enterGoods(milk, t, { batchNo: '' })).toMatchObject({ line: { qty: -1, batchNo: 'A' } })
 })
 
-test('a package counts through its parts, which stay as they are in the cart', () => {
+test('an order lists a package as its parts, which stay unchanged in the cart', () => {
   const parts = [newLine(shirt), newLine(hat)]
   const set = { ...newLine(shirt), seq: 4, packageId: 9, packageProductCollectionList: parts } as CartLine
   expect(splitCommodityBySku([set]).map((line) => [line.seq, line.packageSeq])).toEqual([
@@ -329,7 +329,7 @@ test('a package counts through its parts, which stay as they are in the cart', (
 test.each([
   ['that comes back', { takesGoodsInstead: false }, false],
   ['in exchange', { takesGoodsInstead: true }, true],
-])('without an order a package %s comes in: %j → %s', async (_case, side, isIn) => {
+])('in a return without an order, a package %s can be added (%j): %s', async (_case, side, isIn) => {
   Object.assign(sale, { currentSalesType: 5, ...side })
   state.salesman = { id: 1 } as Employee
   const pack = { id: 9, packageCode: 'TC', packageName: '套餐', price: 25, pgroupLst: [] }
@@ -337,7 +337,7 @@ test.each([
   expect(cart()).toHaveLength(isIn ? 1 : 0)
 })
 
-test('other sizes in stock stand by colour', () => {
+test('other sizes in stock are listed by colour', () => {
   const row = (color: string, sizeName: string, qty: number) => ({ colorId: 1, color, sizeName, qty })
   expect(sizesText([row('红', 'S', 2), row('蓝', '', 1), row('红', 'M', 0), row('白', 'L', 0), row('', 'L', 3)])).toBe(
     '红（S/2）、蓝（空/1）',
@@ -366,7 +366,7 @@ test.each([
   [100, dollar, 14.09],
   [-100, dollar, -14.09],
   [100, { ...dollar, fixExrateValue: 0.5, exrateModeValue: '/' }, 50],
-])('%s is worth so much in another currency, and paying that settles all', (base, currency, amount) => {
+])('%s is converted to another currency, and paying that amount settles everything', (base, currency, amount) => {
   expect(inCurrency(base, currency)).toBe(amount)
   if (base > 0) expect(inBase(amount, base, currency)).toBe(base)
 })
@@ -385,7 +385,7 @@ test('cash gives change, a card takes no more than is due, and a new amount repl
   expect([toBePaidAmount(), changeAmount()]).toEqual([0, 42])
 })
 
-test('cents below the smallest coin are given up only where the shop says so', () => {
+test('an amount below the smallest coin is given up only if the shop allows it', () => {
   put(shirt, { npBillNo: 'J', npPrice: 99.7 })
   returnCollectionAmount(method(1, 0), yuan, 99.5)
   expect(toBePaidAmount()).toBe(0.2)

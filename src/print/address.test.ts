@@ -8,7 +8,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('the pattern and the PC make the address; a port of the PC’s own wins', () => {
+test("the print service's address combines the pattern with the PC, whose own port wins", () => {
   expect([' 10.0.0.5 ', '10.0.0.5:9000', ''].map(serviceAddress)).toEqual([
     'ws://10.0.0.5:8000/c_webskt/',
     'ws://10.0.0.5:9000/c_webskt/',

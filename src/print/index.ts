@@ -7,7 +7,7 @@ export { deliveryPrint } from './bills/delivery'
 export { otherGoodsPrint } from './bills/otherGoods'
 export { transferInPrint } from './bills/transferIn'
 export { transferOutPrint, type PrintedBill } from './bills/transferOut'
-export { expectReceipt } from './receipts/tillReceipt'
+export { preloadReceiptDesign } from './receipts/tillReceipt'
 export { PrintExecution, PrintListExecution, type PrintRequest } from './receipts/PrintExecution'
 export { printTopUp, type TopUpRecord } from './receipts/topUpReceipt'
 export { counterPapers, type CounterPrintItem } from './receipts/counterItems'
@@ -21,8 +21,8 @@ export {
   printQueue,
   retryFailedTasks,
   retrySingleFailedTask,
-  takeUpPapers,
-  takeUpReceipt,
+  recoverPapers,
+  retryReceipt,
 } from './queue/printQueue'
 export type { PrintTask } from './queue/task'
 export { printBill, type BillToPrint } from './printBill'
@@ -34,7 +34,7 @@ export { hasCashDrawer, openSunmiCashDrawer } from './cashDrawer'
 export { loadLabelTemplates } from './labelTemplates'
 export { keptPrinters } from './kept'
 export type { BluetoothKind } from './keys'
-export { printerTypes, canPrintHere, COUNTER_PRINTER_TYPES, hasAddress, needsPrinterIp } from './printerTypes'
+export { printerTypes, canPrintHere, counterPrinterChoices, hasAddress, needsPrinterIp } from './printerTypes'
 export { addressRow } from './settings/addressRow'
 export { isAddress } from './address'
 export { bluetoothPage, useVisit } from './settings/useVisit'
@@ -42,5 +42,5 @@ export { default as PrintSettings } from './PrintSettings.vue'
 export { useLabelPrinting, type LabelKind, type LabelRow } from './useLabelPrinting'
 export { usePrinterReady } from './usePrinterReady'
 export { loadReceiptTemplates, type ReceiptTemplate } from './receiptTemplates'
-export { getCLodop } from './service/client'
+export { getCLodop } from './service/getCLodop'
 export type { PrintColumn, PrintColumns, PrintRecord, PrintRow, TemplatePlugin } from './template/columns'

@@ -9,10 +9,14 @@ interface LabelTemplate {
 
 /** The designs of labels that a Bluetooth printer can print, to choose from. */
 export async function loadLabelTemplates() {
-  const found = await call.get<LabelTemplate[] | null>('basicPort', 'PrintTemplateManagement/GetTemplateListByUrl', {
-    url: 'printBarCodeTemplate',
-  })
-  return (found ?? [])
+  const templates = await call.get<LabelTemplate[] | null>(
+    'basicPort',
+    'PrintTemplateManagement/GetTemplateListByUrl',
+    {
+      url: 'printBarCodeTemplate',
+    },
+  )
+  return (templates ?? [])
     .filter(({ templateType }) => templateType === 1)
     .map(({ id, templateName }) => ({ id, templateName }))
 }

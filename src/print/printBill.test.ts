@@ -53,7 +53,7 @@ afterEach(() => {
   page.close()
 })
 
-test('a bill goes to the PC of the settings, by its usual template, signed by who prints', async () => {
+test("a bill prints on the PC of the settings, with the default template and the user's name", async () => {
   await open({ 'SdPosConfig/getInfo': { items: [{ ...config, posIp: '10.0.0.5:9000' }] } })
   expect(await printBill(bill)).toBe(true)
   await vi.waitFor(() => expect(sent).toHaveLength(1))
@@ -63,7 +63,7 @@ test('a bill goes to the PC of the settings, by its usual template, signed by wh
   await vi.waitFor(() => page.find('发送打印任务成功'))
 })
 
-test('settings that take their time cover the screen: nobody taps twice and gets two papers', async () => {
+test('slow print settings cover the screen, so that nobody taps twice and gets two papers', async () => {
   let give = () => {}
   await open({ 'SdPosConfig/getInfo': () => new Promise((resolve) => (give = () => resolve({ items: [config] }))) })
   const printed = printBill(bill)
@@ -72,7 +72,7 @@ test('settings that take their time cover the screen: nobody taps twice and gets
   expect(await printed).toBe(true)
 })
 
-test('a job that the service took and did not print is no success', async () => {
+test('a job that the print service accepted but did not print is reported as not printed', async () => {
   answer = 'FALSE'
   await open()
   await printBill(bill)
@@ -95,7 +95,7 @@ test.each([
     {},
     '打印模板文件不存在',
   ],
-])('%s: nothing goes out, and the user knows', async (_case, changed, own, message) => {
+])("a bill isn't printed, and the user is told why: %s", async (_case, changed, own, message) => {
   await open(changed)
   expect(await printBill({ ...bill, ...own })).toBe(false)
   await page.settle()
@@ -114,7 +114,7 @@ test.each([
   expect([await printed, page.stack.top?.route, sent]).toEqual([false, 'pages/printSetting/printSetting', []])
 })
 
-test('what a template asks for in vain is named once, and the rest is printed', async () => {
+test('forbidden commands and missing fields of a template are named once, and the rest prints', async () => {
   const tables = ['lines/名称:name/数量:applyQty', 'none/条码:barcode', 'linez', 'lines', 'goods'].map(
     (table) => `LODOP.ADD_PRINT_TABLE(1,2,3,4,"${table}");`,
   )

@@ -27,12 +27,12 @@ export interface BillToPrint extends RenderOptions {
 /** The default template's text with the bill's values; undefined if the retailer has no template. */
 async function load({ template, service = 'inventoryPort', record }: BillToPrint) {
   const templates = (await call.post<PrintTemplate[] | null>(service, template, { ouId: kept.ouId.get() })) ?? []
-  const chosen = templates.find(({ isDefault }) => isDefault) ?? templates[0]
-  if (!chosen) return undefined
+  const chosenTemplate = templates.find(({ isDefault }) => isDefault) ?? templates[0]
+  if (!chosenTemplate) return undefined
   const [bill, file] = await Promise.all([
     record(),
     call.get<{ content?: string } | null>('basicPort', 'PrintTemplateManagement/GetTemplateFileById', {
-      id: chosen.templateFileId,
+      id: chosenTemplate.templateFileId,
     }),
   ])
   return file?.content ? { ...bill, content: file.content } : undefined

@@ -25,7 +25,7 @@ const { bluetooth, handheld, service, allInOne, usb, builtIn, hanyinNetwork, han
   printerTypes
 
 /** How receipts and bills are printed. The text keys belong to the home pack. */
-export const PRINTER_TYPES = [
+export const printerChoices = [
   { code: bluetooth, label: '蓝牙打印', key: '424PT02' },
   { code: handheld, label: 'PDA一体机打印', key: '424PT03' },
   { code: service, label: 'C-lodop打印', key: '424PT04' },
@@ -38,8 +38,8 @@ export const PRINTER_TYPES = [
 ] as const
 
 /** A counter may have a printer for labels too. */
-export const COUNTER_PRINTER_TYPES = [
-  ...PRINTER_TYPES,
+export const counterPrinterChoices = [
+  ...printerChoices,
   { code: labels, label: '佳博标签打印机网络版', key: 'labelPrinterInNetwork' },
 ]
 

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, pageAddress, toast, usePage, wording } from '@/platform'
-import { buildLabel, labelDesign, notSent, printGoodsLabels } from './drivers/bluetooth/labels'
+import { buildLabel, labelDesign, notSentText, printGoodsLabels } from './drivers/bluetooth/labels'
 import { keptPrinters } from './kept'
 import type { BluetoothKind } from './keys'
 
@@ -35,13 +35,13 @@ export function useLabelPrinting(kind: LabelKind) {
     }
     const design = await labelDesign(templateId)
     const labels = rows.map(({ data, qty }) => buildLabel(design, data, qty))
-    const sent = await printGoodsLabels(printer, labels, {
+    const sentIndexes = await printGoodsLabels(printer, labels, {
       every: 3000,
       linger: 4000,
       progress: (done) => (progress.value = `${done + 1}/${rows.length}`),
     })
-    const printed = sent.map((index) => rows[index])
-    const log = printed.map(({ data: { barcode, productCode, productName }, qty }) => ({
+    const printedRows = sentIndexes.map((index) => rows[index])
+    const log = printedRows.map(({ data: { barcode, productCode, productName }, qty }) => ({
       barcode,
       productCode,
       productName,
@@ -49,11 +49,11 @@ export function useLabelPrinting(kind: LabelKind) {
       type,
     }))
     if (log.length) call.post('basicPort', 'PrintTemplateManagement/SaveBarcodePrintLog', log).catch(showError)
-    const missing = rows.filter((_row, index) => !sent.includes(index)).map(({ data }) => data.productName)
+    const missing = rows.filter((_row, index) => !sentIndexes.includes(index)).map(({ data }) => data.productName)
     if (missing.length)
-      await dialogs.alert(['labelsMissing', '{0}。没有打印：{1}', wording.value(notSent), missing.join('、')])
+      await dialogs.alert(['labelsMissing', '{0}。没有打印：{1}', wording.value(notSentText), missing.join('、')])
     else toast('打印完成', { icon: 'success' })
-    return printed
+    return printedRows
   }
 
   return {
@@ -67,7 +67,7 @@ export function useLabelPrinting(kind: LabelKind) {
       try {
         return await print(templateId, rows)
       } catch (error) {
-        showError(error, notSent)
+        showError(error, notSentText)
         return []
       } finally {
         progress.value = ''

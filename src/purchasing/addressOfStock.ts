@@ -7,14 +7,14 @@ import { defaultsFrom } from './terms'
 /** Where a warehouse wants its goods, and who brings them; nothing where it has no usual address. */
 export const addressOfStock = (StockId: number) =>
   defaultsFrom(async () => {
-    const found = await call.get<{ basStockAddressBasic?: StockAddress[] }>(
+    const details = await call.get<{ basStockAddressBasic?: StockAddress[] }>(
       'basicPort',
       'StockManagement/GetStockDetailsById',
       { StockId, SkipCount: 0, MaxResultCount: 999 },
       { quiet: true },
     )
-    const usual = found?.basStockAddressBasic?.find((address) => address.isDefault)
-    if (!usual) return {}
+    const usualAddress = details?.basStockAddressBasic?.find((address) => address.isDefault)
+    if (!usualAddress) return {}
     const {
       adAreaLevel1,
       adAreaLevel2,
@@ -26,7 +26,7 @@ export const addressOfStock = (StockId: number) =>
       contactPerson,
       transportMethodId,
       transportMethodName,
-    } = usual
+    } = usualAddress
     return {
       adAreaLevel1,
       adAreaLevel2,
@@ -45,8 +45,12 @@ export const addressOfStock = (StockId: number) =>
  * If a partner or a warehouse has no usual address, the former one stays in the fields. The user is told, and won't
  * take it for the new one.
  */
-export function tellAddress(name: unknown, taken: Partial<PurchaseHeader>, { completeAddress }: PurchaseHeader) {
-  if (completeAddress && !('completeAddress' in taken))
+export function tellAddressStays(
+  name: unknown,
+  defaults: Partial<PurchaseHeader>,
+  { completeAddress }: PurchaseHeader,
+) {
+  if (completeAddress && !('completeAddress' in defaults))
     toast(useTexts('ShopTools')('noUsualAddress', '{0} 没有默认地址，收货地址还是原来的，请核对', String(name)))
-  return taken
+  return defaults
 }

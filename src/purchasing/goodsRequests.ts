@@ -26,7 +26,7 @@ export const batchSetting = ({ bill, kind }: Purchase): BatchSetting | undefined
 
 /** The request to the scan page, by how much that page has to check. */
 export function scanRequest(purchase: Purchase): ScanPageQuestion {
-  const { bill, kind, open } = purchase
+  const { bill, kind, open: openQuantities } = purchase
   const { ouId } = bill.scope
   const isConsigned = bill.header.billType === 2
   const goods: ScanPageQuestion = {
@@ -47,10 +47,10 @@ export function scanRequest(purchase: Purchase): ScanPageQuestion {
     ...bound,
     inOuId: '',
     ...(kind.goesOut ? { inventoryStatus: [2], stockId: bill.header.stockId } : { inventoryStatus: [1, 2, 3, 4] }),
-    isRecordableQty: open.isCounted(),
+    isRecordableQty: openQuantities.isCounted(),
     sourceBillNo: bill.header.sourceBillNo,
     mainId: bill.id,
-    invReqUrl: serviceUrl(kind.service, path(kind, kind.lines.open!.perSku)),
+    invReqUrl: serviceUrl(kind.service, path(kind, kind.lines.openQtyRules!.perSku)),
     hasUnique: hasCodes(bill),
     uniqueByMode: true,
     batchConfig: batchSetting(purchase),

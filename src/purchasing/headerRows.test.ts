@@ -23,14 +23,14 @@ function take(name: 'ou' | 'supplier' | 'stock', key: PurchaseKey, chosen: objec
 test.each<[PurchaseKey, number]>([
   ['purchaseOrder', 3],
   ['purchaseStockIn', 33],
-])('%s for an organisation that keeps its own books stays with, or goes to, number %s', async (key, financeOuId) => {
+])('a %s for an organisation with its own books has the finance organisation %s', async (key, financeOuId) => {
   vi.spyOn(call, 'get').mockResolvedValue({ id: 1, baseCurrencyId: 1, basBusiness: { stmOuId: 33 } })
   const header = { financeOuId: 3 } as PurchaseHeader
   const taken = await take('ou', key, { ouName: '电商公司' }, header)
   expect({ ...header, ...taken }).toMatchObject({ purchaseOuId: 33, financeOuId, currencyId: 1 })
 })
 
-test('after a supplier who is paid in euros, one without a currency of its own is paid in the organisation’s', async () => {
+test("a supplier without a currency is paid in the organisation's, even after one paid in euros", async () => {
   const answers = {
     'OuManagement/Get': { baseCurrencyId: 1 },
     'CurrencyManagement/Get?Id=1': { id: 1, currencyName: '人民币' },
@@ -53,19 +53,19 @@ test.each<Parameters<typeof take>>([
   ['ou', 'purchaseOrder', { ouName: '电商公司' }],
   ['supplier', 'purchaseOrder', { contactName: '欧风面料' }],
   ['stock', 'purchaseDelivery', { stockName: '中心仓' }],
-])('without an answer no other %s is taken: it would have the terms of the one before', async (...asked) => {
+])('a new %s is refused without an answer, because it would keep the terms of the old one', async (...asked) => {
   vi.spyOn(call, 'get').mockRejectedValue(new ReportedError('网络连接异常！', 'unknown', 0))
   await expect(take(...asked)).rejects.toThrow('网络连接异常！')
 })
 
 const keys = ['purchaseOrder', 'purchaseDelivery', 'purchaseStockIn', 'purchaseReturn', 'purchaseStockOut'] as const
-test.each(keys)('how a %s is settled can be chosen again where another supplier clears it', async (key) => {
+test.each(keys)('the settlement mode of a %s can be chosen again if another supplier clears it', async (key) => {
   vi.spyOn(call, 'get').mockResolvedValue({ contact_MainTable: {} })
   const isCleared = 'settlementModeId' in (await take('supplier', key, { contactName: '欧风面料' }))
   expect(kindOf(key).header.rows.includes('settlement')).toBe(isCleared)
 })
 
-test.each(keys)('a colleague’s change of any field of a %s is told before it is reviewed', (key) => {
+test.each(keys)("a colleague's change to any field of a %s is shown before the bill is reviewed", (key) => {
   const context = {
     kind: kindOf(key),
     scope: {} as never,

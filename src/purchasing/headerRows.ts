@@ -5,7 +5,7 @@ import type { Scope } from '@/store'
 import type { PurchaseHeader, PurchaseKind } from './kind'
 import { types } from './recordTypes'
 import { currencyOfOu, termsOfSupplier } from './terms'
-import { addressOfStock, tellAddress } from './addressOfStock'
+import { addressOfStock, tellAddressStays } from './addressOfStock'
 
 type Row = RecordRow<PurchaseHeader>
 
@@ -55,7 +55,7 @@ const noSupplier = {
 const isSettled = ({ kind, hasLines }: RowContext, { sourceBillNo }: PurchaseHeader) =>
   !!sourceBillNo || (!!kind.keepsSupplier && !!hasLines?.())
 /** The settlement mode depends on the supplier and the bill type, so it is cleared when these change. */
-const cleared = ({ header }: PurchaseKind) =>
+const clearedSettlement = ({ header }: PurchaseKind) =>
   header.keepsSettlement ? {} : { settlementModeId: '', settlementModeName: '' }
 
 const rows = {
@@ -103,8 +103,8 @@ const rows = {
         hasAddress: kind.header.address === 'supplier',
         keepsCurrency: hasLines?.(),
       })
-      if (kind.header.address === 'supplier') tellAddress(contactName, terms, header)
-      return { supplierId: Number(id), supplierName: String(contactName), ...cleared(kind), ...terms }
+      if (kind.header.address === 'supplier') tellAddressStays(contactName, terms, header)
+      return { supplierId: Number(id), supplierName: String(contactName), ...clearedSettlement(kind), ...terms }
     },
   }),
   stock: ({ kind, scope }: RowContext): Row => ({
@@ -123,7 +123,7 @@ const rows = {
     async take({ id, stockName }, header) {
       const stock = { stockId: Number(id), stockName: String(stockName) }
       if (kind.header.address !== 'stock') return stock
-      return { ...stock, ...tellAddress(stockName, await addressOfStock(stock.stockId), header) }
+      return { ...stock, ...tellAddressStays(stockName, await addressOfStock(stock.stockId), header) }
     },
   }),
   dept: ({ kind, parameters, keepsDept }: RowContext): Row => ({
@@ -162,7 +162,7 @@ const rows = {
     take: ({ id, termName }: SelectRow) => ({ paymentTermId: id, paymentTermName: termName }),
   }),
   billType: ({ kind, mayConsign }: RowContext): Row => ({
-    ...choice(['BillType', '单据类型'], 'billType', 'billTypeName', types.billType, cleared(kind)),
+    ...choice(['BillType', '单据类型'], 'billType', 'billTypeName', types.billType, clearedSettlement(kind)),
     isRequired: () => true,
     isLocked: ({ billType, supplierId }) => billType !== 2 && !mayConsign(supplierId),
     whileLocked: ['comesWithSupplier', '选供应商后带出'],
@@ -177,7 +177,7 @@ const rows = {
     isRequired: () => true,
     async request() {
       return {
-        ...of(types.priceMode),
+        ...requestFor(types.priceMode),
         defaultStocks: priceModes(
           (await dictionary('BAS_PriceMode')) as (SelectRow & { itemValue: unknown })[],
           parameters(),
@@ -214,7 +214,7 @@ const rows = {
     isLocked: () => true,
     name: ({ currencyName, exrateValue }) =>
       [currencyName, Number(exrateValue) !== 1 && exrateValue].filter(Boolean).join(' × '),
-    request: () => of(types.currency),
+    request: () => requestFor(types.currency),
     take: () => ({}),
   }),
   returnType: (): Row => ({
@@ -256,7 +256,10 @@ const rows = {
     label: ['logisticsCompany', '物流公司'],
     field: 'logisticsId',
     name: 'logisticsName',
-    request: () => ({ ...of(types.logistics), params: { url: kind.pageKey, SearchKey: '', contactWorkPropertyId: 1 } }),
+    request: () => ({
+      ...requestFor(types.logistics),
+      params: { url: kind.pageKey, SearchKey: '', contactWorkPropertyId: 1 },
+    }),
     take: ({ id, contactName }) => ({ logisticsId: id, logisticsName: contactName }),
   }),
   phone: (): Row => ({ kind: 'text', label: ['phone', '联系电话'], field: 'phone', type: 'tel' }),
@@ -283,22 +286,22 @@ const taxes: Text[] = [
 ]
 /** Employees who have left can't be chosen any more. */
 const staff: SelectRequest = { key: '', control: 'employee', params: { Status: 1 } }
-const of = (type: number): SelectRequest => ({ key: '', control: String(type) })
+const requestFor = (type: number): SelectRequest => ({ key: '', control: String(type) })
 
 function choice(
   label: Text,
   field: keyof PurchaseHeader,
   name: keyof PurchaseHeader | '',
   type: number,
-  also: Partial<PurchaseHeader> = {},
+  otherFields: Partial<PurchaseHeader> = {},
 ): Row & { kind: 'pick' } {
   return {
     kind: 'pick',
     label,
     field,
     name: name || (() => ''),
-    request: () => of(type),
-    take: ({ itemValue, itemName }) => ({ [field]: itemValue, ...(name && { [name]: itemName }), ...also }),
+    request: () => requestFor(type),
+    take: ({ itemValue, itemName }) => ({ [field]: itemValue, ...(name && { [name]: itemName }), ...otherFields }),
   }
 }
 

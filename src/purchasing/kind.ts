@@ -102,8 +102,8 @@ export interface JointQuery {
   text: Text
   method: string
   /** The kind of these bills, and the message when there are none. */
-  of: PurchaseKey
-  none: Text
+  pageKey: PurchaseKey
+  noneText: Text
   /** If there are several, their list also gets this bill's number. */
   namesSource?: boolean
 }
@@ -143,7 +143,7 @@ export interface PurchaseKind {
     /** Where one company works for itself, there is no other organisation or supplier to look for. */
     mayLackSides?: boolean
     /** Further conditions for the list. */
-    asked?: Record<string, unknown>
+    conditions?: Record<string, unknown>
   }
 
   lines: {
@@ -167,7 +167,7 @@ export interface PurchaseKind {
      * The quantity that the bill's source still allows for each line: the calls, the field that names the source line, and
      * the quantity's name.
      */
-    open?: { method: string; perSku: string; dtlId: SourceLineKey; text: Text }
+    openQtyRules?: { method: string; perSku: string; dtlId: SourceLineKey; text: Text }
   }
 
   save: {
@@ -178,7 +178,7 @@ export interface PurchaseKind {
     always?: object
     /** The field for deleted lines, and the fields that are sent empty. */
     remove: string
-    empty: string[]
+    emptyFields: string[]
     /** Choices that are sent as 0 when nothing is chosen. */
     zeros: (keyof PurchaseHeader)[]
     idOf: (answer: unknown) => number
@@ -239,7 +239,7 @@ export interface PurchaseKind {
 }
 
 export interface SourceRules {
-  of: PurchaseKey
+  pageKey: PurchaseKey
   query: string
   pageSize: number
   days: [from: string, to: string]
@@ -252,7 +252,7 @@ export interface SourceRules {
   /** Lists only sources for the own organisation's stock, or for that of the chosen purchasing organisation. */
   stockOu?: 'own' | 'chosen'
   /** Further conditions for the sources. */
-  asked?: Record<string, unknown>
+  conditions?: Record<string, unknown>
   /** When lines are added to a bill, the search begins with the bill's own source. */
   namesSource?: boolean
   /** The sources are listed before an organisation or a supplier is chosen. */

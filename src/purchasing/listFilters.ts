@@ -73,7 +73,7 @@ const picks = {
 
 const isBoundHere = ({ scope }: ListContext) => isBound(scope)
 const person = (field: string, more: Partial<Parameters<typeof creatorFilter<Query>>[0]> = {}) =>
-  creatorFilter<Query>({ field, names: named(field), shown: (names) => summary(names, true), ...more })
+  creatorFilter<Query>({ field, names: named(field), formatNames: (names) => summary(names, true), ...more })
 /** Who made or changed a bill. Inquiries know its author by name. */
 export const people = {
   modifier: person('modifiedBy', { label: ['modifiedBy', '修改人'], isLocked: isBoundHere }),
@@ -96,7 +96,7 @@ export function purchaseFilter(
     label,
     ids: field,
     names: named(field),
-    shown: (names) => summary(names, true),
+    formatNames: (names) => summary(names, true),
     isOwnWhenEmpty: () => !!isOwn,
     isLocked: ({ scope }: ListContext) => !!isLocked?.(scope),
     request: () => ({

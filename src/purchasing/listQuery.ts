@@ -2,7 +2,7 @@
 export type Query = Record<string, unknown>
 
 export const named = (field: string) => `${field}:name`
-export const isUnnamed = (query: Partial<Query>) =>
+export const withoutNameFields = (query: Partial<Query>) =>
   Object.fromEntries(Object.entries(query).filter(([field]) => !field.endsWith(':name')))
 
 /** "华美制衣  +3": the first of those that were picked, and how many there are. */

@@ -15,7 +15,7 @@ const product = { productId: 1, productCode: 'P', productName: 'P', skuDtl: Arra
 test.each<[string, PurchaseKind, number]>([
   ['pages, however full', purchaseStockOut, 10],
   ['products', purchaseStockIn, 2],
-])('further lines are asked for behind so many %s', async (_what, kind, place) => {
+])('the request for more lines of a bill skips those already loaded, counted in %s', async (_what, kind, place) => {
   const post = vi.spyOn(call, 'post').mockResolvedValue({ items: [{ productDtl: [product, product] }], totalCount: 40 })
   const bill = { lines: [] } as never
   const { fetchLines } = purchaseBill(kind, { bill: () => bill, searched: () => '' } as never)
@@ -24,7 +24,7 @@ test.each<[string, PurchaseKind, number]>([
   expect(post.mock.calls.map(([, , body]) => (body as { skipCount: number }).skipCount)).toEqual([0, place])
 })
 
-test('a new bill that nobody has confirmed is looked for as the list of its kind finds it', async () => {
+test('a new bill whose creation got no answer is searched for with the filters of its list', async () => {
   const post = vi.spyOn(call, 'post').mockResolvedValue({ pagedResultDtoList: { items: [] } })
   const since = GET_DAY(0, 'begin')
   // Its page was opened the evening before.
@@ -41,7 +41,7 @@ test.each([
   ['sizes', 12, 2],
   ['goods', 10, 10],
 ])(
-  'lines of a return-out go on behind a full page, whether the service counts %s',
+  'more lines of a return-out follow only a full page, whether the service counts %s',
   async (_what, totalCount, goods) => {
     const page = Array(goods).fill({ ...product, skuDtl: product.skuDtl.slice(0, 12 / goods) })
     vi.spyOn(call, 'post').mockResolvedValue({ items: [{ productDtl: page }], totalCount })

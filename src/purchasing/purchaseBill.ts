@@ -30,8 +30,8 @@ export async function linesNow(kind: PurchaseKind, id: number, productCodeOrName
   let page: ReturnType<typeof pageOfLines>
   do {
     const skipCount = kind.lines.countsLines ? lines.length : (lines.at(-1)?.place ?? 0)
-    const asked = { [kind.lines.idKey]: id, skipCount, sorting: '', maxResultCount, productCodeOrName }
-    const answer = await call.post<LinesAnswer | null>(kind.service, path(kind, 'GetListByApp'), asked)
+    const query = { [kind.lines.idKey]: id, skipCount, sorting: '', maxResultCount, productCodeOrName }
+    const answer = await call.post<LinesAnswer | null>(kind.service, path(kind, 'GetListByApp'), query)
     page = pageOfLines(answer ?? {}, kind, lines.length, skipCount, maxResultCount)
     lines.push(...page.items)
   } while (lines.length < page.totalCount)
@@ -69,32 +69,32 @@ export function purchaseBill(
    * By the number of loaded lines: the position from which the service continues. It counts products, or full pages of
    * lines even if they had fewer.
    */
-  const places = new Map<number, number>()
-  let counted = 0
+  const positionByLineCount = new Map<number, number>()
+  let lastTotalCount = 0
 
   async function fetchLines(id: number, skip: number, take = lines.pageSize): Promise<LinePage> {
-    const before: PurchaseLine | undefined = bill().lines[skip - 1]
-    const last = lines.countsLines ? skip : Number(before?.place ?? 0)
-    const at = skip ? (places.get(skip) ?? last) : 0
-    const asked = {
+    const previousLine: PurchaseLine | undefined = bill().lines[skip - 1]
+    const loadedCount = lines.countsLines ? skip : Number(previousLine?.place ?? 0)
+    const position = skip ? (positionByLineCount.get(skip) ?? loadedCount) : 0
+    const query = {
       [lines.idKey]: id,
-      skipCount: at,
+      skipCount: position,
       sorting: '',
       maxResultCount: take,
       productCodeOrName: bill().searched,
     }
-    const answer = (await call.post<LinesAnswer | null>(service, path(kind, 'GetListByApp'), asked)) ?? {}
-    const page = pageOfLines(answer, kind, skip, at, take)
-    places.set(
+    const answer = (await call.post<LinesAnswer | null>(service, path(kind, 'GetListByApp'), query)) ?? {}
+    const page = pageOfLines(answer, kind, skip, position, take)
+    positionByLineCount.set(
       skip + page.items.length,
       // If more than one page was requested, the service may have returned only a part.
       lines.countsLines
-        ? at + (take > lines.pageSize ? page.items.length : take)
-        : Number(page.items.at(-1)?.place ?? at),
+        ? position + (take > lines.pageSize ? page.items.length : take)
+        : Number(page.items.at(-1)?.place ?? position),
     )
     const totalCount = answer.totalCount ?? 0
-    const hasShrunk = skip > 0 && totalCount < counted
-    counted = totalCount
+    const hasShrunk = skip > 0 && totalCount < lastTotalCount
+    lastTotalCount = totalCount
     return {
       ...page,
       ...(hasShrunk && { totalCount: skip }),
@@ -107,7 +107,7 @@ export function purchaseBill(
       ...header,
       ...rules.always,
       [rules.remove]: del.map((line) => line.id),
-      ...Object.fromEntries(rules.empty.map((field) => [field, []])),
+      ...Object.fromEntries(rules.emptyFields.map((field) => [field, []])),
       ...Object.fromEntries(rules.zeros.map((field) => [field, header[field] || 0])),
       // A return has one day, under two names.
       ...(header.outDate ? { deliveryDate: header.outDate } : {}),
@@ -157,16 +157,16 @@ export function purchaseBill(
       const [start, end] = kind.list.days
       // A page that was opened the evening before has given its bill that date.
       const [from, to] = recentDays(since, start === 'billTimeStart' ? billDate : undefined)
-      const asked = {
+      const query = {
         purchaseOuId: [purchaseOuId],
         supplierId: [supplierId],
-        ...kind.list.asked,
+        ...kind.list.conditions,
         [start]: from,
         [end]: to,
         skipCount: 0,
         maxResultCount: 50,
       }
-      const rows = rowsFrom<Row>(await call.post(service, path(kind, 'QueryDataPaging'), asked))
+      const rows = rowsFrom<Row>(await call.post(service, path(kind, 'QueryDataPaging'), query))
       return rows.map((row) => ({ ...row, text: `${row.supplierName} × ${row.qty}` }))
     },
     check: (header, _lines, t) =>

@@ -60,13 +60,13 @@ export interface Sums {
   amount: number
   tax: number
   /** How many pieces its source still allows, where it has one. */
-  open?: number
+  openQty?: number
 }
 
-export const sumsOf = (found: FoundLines = {}): Sums => ({
-  amount: Number(found.orgTaxSettlementAmount ?? 0),
-  tax: Number(found.taxAmount ?? 0),
-  open: found.canInQty ?? found.canOutQty,
+export const sumsOf = (totals: FoundLines = {}): Sums => ({
+  amount: Number(totals.orgTaxSettlementAmount ?? 0),
+  tax: Number(totals.taxAmount ?? 0),
+  openQty: totals.canInQty ?? totals.canOutQty,
 })
 
 /**
@@ -80,9 +80,9 @@ export function pageOfLines(
   at: number,
   take = lines.pageSize,
 ): PurchasePage {
-  const [found] = rowsFrom(answer)
+  const [foundLines] = rowsFrom(answer)
   const totalCount = answer.totalCount ?? 0
-  const productDtl = found?.productDtl ?? []
+  const productDtl = foundLines?.productDtl ?? []
   const items = productDtl.flatMap(({ skuDtl, productId, productCode, productName, lotMgt, isUnique }, index) =>
     skuDtl.map((row) => ({
       ...row,
@@ -97,19 +97,19 @@ export function pageOfLines(
       specValueName: [row.colorName, row.sizeName].filter(Boolean).join(' / '),
     })),
   ) as PurchaseLine[]
-  const products = productDtl.length
-  const reached = lines.countsLines ? skip + items.length : at + products
+  const productCount = productDtl.length
+  const loadedCount = lines.countsLines ? skip + items.length : at + productCount
   // Where lines are counted, more products may follow a full page: the service may count products after all.
-  const isOpen = lines.countsLines && products >= take
+  const mayExceedTotal = lines.countsLines && productCount >= take
   // There are more lines, but nobody knows how many.
-  const isEnd = (reached >= totalCount && !isOpen) || !items.length
-  return { items, totalCount: skip + items.length + (isEnd ? 0 : 1), totalQty: Number(found?.[lines.sum] ?? 0) }
+  const isEnd = (loadedCount >= totalCount && !mayExceedTotal) || !items.length
+  return { items, totalCount: skip + items.length + (isEnd ? 0 : 1), totalQty: Number(foundLines?.[lines.sum] ?? 0) }
 }
 
 /** A line's new quantity and its amount: that of the old one would give the goods another price. */
-export function quantity({ settlementPrice, qty: before }: BillLine, qty: number) {
+export function quantity({ settlementPrice, qty: qtyBefore }: BillLine, qty: number) {
   const price = Number(settlementPrice)
-  return price && qty !== Number(before) ? { qty, settlementAmount: FLOAT_CALC.multiply(price, qty) } : { qty }
+  return price && qty !== Number(qtyBefore) ? { qty, settlementAmount: FLOAT_CALC.multiply(price, qty) } : { qty }
 }
 
 /** A line without the fields that are only noted on the device. */

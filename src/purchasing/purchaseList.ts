@@ -5,7 +5,7 @@ import { GET_DAY } from '@/common'
 import type { Scope } from '@/store'
 import type { PurchaseKind } from './kind'
 import { people, purchaseFilter, restrict } from './listFilters'
-import { isUnnamed, named, type Query } from './listQuery'
+import { withoutNameFields, named, type Query } from './listQuery'
 import { pagesOf } from './pagesOf'
 
 export interface ListedPurchase extends ListedBill {
@@ -61,7 +61,7 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
     billTypeList: [],
     sbillNo: '',
     Sorting: '',
-    ...list.asked,
+    ...list.conditions,
     [start]: GET_DAY(-6, 'begin'),
     [end]: GET_DAY(0, 'end'),
     [named('purchaseOuId')]: ouName,
@@ -83,7 +83,7 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
     query,
     parameters: { Sys0037: '', Sys0006: '' },
     pageFields: ['skipCount', 'maxResultCount'],
-    sent: isUnnamed,
+    sentFields: withoutNameFields,
     isOfStock: kind.save.checks.includes('stock'),
     presets: (asked, { scope }) => void restrict(asked, scope),
     tabs: list.hasProgress

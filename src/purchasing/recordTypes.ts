@@ -1,8 +1,8 @@
-import { addFilterTypes, type RecordType } from '@/select'
+import { addRecordTypes, type RecordType } from '@/select'
 
 const dictionary = (title: string, dictName: string): RecordType => ({
   title,
-  ask: 'get',
+  httpMethod: 'get',
   service: 'basicPort',
   method: 'DataDictionary/GetDictItem',
   id: 'itemValue',
@@ -29,7 +29,7 @@ export const types = {
   currency: 26,
 } as const
 
-addFilterTypes({
+addRecordTypes({
   7: dictionary('选采购类型', 'SCM_PurchaseType'),
   12: dictionary('选退货类型', 'SCM_ReturnType'),
   14: {
@@ -41,7 +41,7 @@ addFilterTypes({
   },
   15: {
     title: '选银行账户',
-    ask: 'post',
+    httpMethod: 'post',
     service: 'basicPort',
     method: 'BankAccountManagement/GetAll',
     name: 'accountName',
@@ -52,7 +52,7 @@ addFilterTypes({
   19: dictionary('选结算类型', 'BAS_SettlementMode'),
   20: {
     title: '选付款条件',
-    ask: 'get',
+    httpMethod: 'get',
     service: 'basicPort',
     method: 'PaymentTermManagement/GetAll',
     name: 'termName',
@@ -61,7 +61,7 @@ addFilterTypes({
   22: dictionary('选运输方式', 'TransportMethod'),
   24: {
     title: '选物流公司',
-    ask: 'post',
+    httpMethod: 'post',
     service: 'basicPort',
     method: 'ContactSupplierManagement/GetSupplierPage',
     name: 'contactName',
@@ -71,7 +71,7 @@ addFilterTypes({
   },
   26: {
     title: '选货币',
-    ask: 'get',
+    httpMethod: 'get',
     service: 'basicPort',
     method: 'CurrencyManagement/GetAll',
     name: 'currencyName',

@@ -29,11 +29,11 @@ export function savingOf(
    */
   async function saveLines(changes?: LineChanges): Promise<boolean> {
     objection.refusal = undefined
-    const [loaded, chosen] = [bill.loadedHeader(), { ...bill.header }]
-    const staysBehind = bill.isModify && !!(changes?.add?.length || changes?.upd?.length)
+    const [loadedHeader, editedHeader] = [bill.loadedHeader(), { ...bill.header }]
+    const needsHeaderMerge = bill.isModify && !!(changes?.add?.length || changes?.upd?.length)
     const isSaved = await bill.saveData(changes)
-    if (isSaved && staysBehind && !bill.failed)
-      Object.assign(bill, { header: merge(loaded, chosen, bill.header).record, isModify: true })
+    if (isSaved && needsHeaderMerge && !bill.failed)
+      Object.assign(bill, { header: merge(loadedHeader, editedHeader, bill.header).record, isModify: true })
     const refusal = objection.refusal as Refusal | undefined
     if (isSaved || !refusal?.rows) return isSaved
     const rows = withNames(refusal.rows, [...bill.lines, ...(changes?.upd ?? []), ...(changes?.add ?? [])])

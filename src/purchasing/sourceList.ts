@@ -8,7 +8,7 @@ import type { Scope } from '@/store'
 import type { PurchaseHeader, PurchaseKind, SourceFilter, SupplierTerm } from './kind'
 import { dictionary } from './headerRows'
 import { kindOf } from './kinds'
-import { isUnnamed, named, summary, type Query } from './listQuery'
+import { withoutNameFields, named, summary, type Query } from './listQuery'
 import { types } from './recordTypes'
 import { currencyOfOu, termsOfSupplier } from './terms'
 
@@ -103,24 +103,31 @@ async function rowsOf({ dictName, values }: NonNullable<Field['offered']>) {
 const mayConsign = named('isConsignment')
 
 /** The terms of a supplier by which bills are filtered. */
-async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTerm[]): Promise<Query> {
-  if (!asked.length) return {}
-  const found = await termsOfSupplier(supplierId, { purchaseOuId }, {}, { keepsTax: asked.includes('ownPrices') })
+async function supplierFilters(supplierId: number, purchaseOuId: number, wantedTerms: SupplierTerm[]): Promise<Query> {
+  if (!wantedTerms.length) return {}
+  const supplierTerms = await termsOfSupplier(
+    supplierId,
+    { purchaseOuId },
+    {},
+    { keepsTax: wantedTerms.includes('ownPrices') },
+  )
   const fieldsOf: Record<SupplierTerm, (keyof PurchaseHeader)[]> = {
     billType: ['billType'],
     prices: ['priceModeId', 'taxComputationModeId'],
     ownPrices: ['priceModeId', 'taxComputationModeId'],
     currency: ['amountComputationModeId', 'currencyId'],
   }
-  const known = asked.flatMap((term) => fieldsOf[term]).filter((field) => found[field] !== undefined)
-  const noted = asked.includes('billType') ? { [mayConsign]: found.isConsignment } : {}
-  return Object.assign(noted, ...known.map((field) => withName(field, found)))
+  const knownFields = wantedTerms
+    .flatMap((term) => fieldsOf[term])
+    .filter((field) => supplierTerms[field] !== undefined)
+  const query = wantedTerms.includes('billType') ? { [mayConsign]: supplierTerms.isConsignment } : {}
+  return Object.assign(query, ...knownFields.map((field) => withName(field, supplierTerms)))
 }
 
 /** A term of the bill as a field of the sources' query, with its name for the filter. */
-function withName(field: keyof PurchaseHeader, found: Partial<PurchaseHeader>): Query {
+function withName(field: keyof PurchaseHeader, terms: Partial<PurchaseHeader>): Query {
   const sentName = Object.values(fields).find((filter) => filter.field === field)?.sentName
-  return { [field]: found[field], ...(sentName && { [sentName]: found[sentName], [named(field)]: found[sentName] }) }
+  return { [field]: terms[field], ...(sentName && { [sentName]: terms[sentName], [named(field)]: terms[sentName] }) }
 }
 
 /** Orders in the organisation's own currency, until a supplier has another. */
@@ -155,7 +162,7 @@ export function sourceList(
     dtlSkipCount: 0,
     billType: 0,
     billTypeName: '',
-    ...source.asked,
+    ...source.conditions,
     [start]: GET_DAY(-6, 'begin'),
     [end]: GET_DAY(0, 'end'),
     [named('purchaseOuId')]: ouName,
@@ -172,7 +179,7 @@ export function sourceList(
       label,
       ids: field,
       names: named(field),
-      shown: (names) => summary(names),
+      formatNames: (names) => summary(names),
       // Without an organisation it is the user's own.
       isOwnWhenEmpty: () => key === 'ou',
       required: key !== 'ou' && source.required.includes(key),
@@ -180,8 +187,8 @@ export function sourceList(
       // Terms that are fixed in the bill also apply to its sources.
       isLocked: (context) =>
         isOwn(context) || (!!target && (!!kind.isReturn || key !== 'billType' || target.billType === 1)),
-      async request(asked, { t }) {
-        if (key === 'billType' && kind.isReturn && asked[mayConsign] === false)
+      async request(filterValues, { t }) {
+        if (key === 'billType' && kind.isReturn && filterValues[mayConsign] === false)
           return void toast(t('comesWithSupplier', '选供应商后带出'))
         const defaultStocks = offered && (await rowsOf(offered))
         if (offered && !defaultStocks) return undefined
@@ -195,22 +202,22 @@ export function sourceList(
           ...(defaultStocks && { defaultStocks }),
         }
       },
-      async take(rows: SelectRow[], { scope }, asked) {
+      async take(rows: SelectRow[], { scope }, filterValues) {
         const ids = rows.map((row) => row[id])
-        const taken = {
+        const chosenFields = {
           [field]: isList ? ids : ids[0],
           [named(field)]: namesOf(rows, name),
           ...(sentName && { [sentName]: rows[0][name] }),
           ...(key === 'ou' && source.stockOu === 'chosen' && { stockOuId: ids }),
         }
-        if (key !== 'ou' && key !== 'supplier') return taken
+        if (key !== 'ou' && key !== 'supplier') return chosenFields
         // A supplier's terms differ between organisations.
-        const { purchaseOuId, supplierId }: Query = { ...asked, ...taken }
+        const { purchaseOuId, supplierId }: Query = { ...filterValues, ...chosenFields }
         const [ou, supplier] = [purchaseOuId, supplierId].map((chosen) => Number([chosen].flat()[0]) || 0)
         return {
-          ...taken,
+          ...chosenFields,
           ...(key === 'ou' && hasCurrency && (await ownCurrency(ou))),
-          ...(supplier && (await terms(supplier, ou || scope.ouId, source.follows.chosen))),
+          ...(supplier && (await supplierFilters(supplier, ou || scope.ouId, source.follows.chosen))),
         }
       },
     }
@@ -219,17 +226,17 @@ export function sourceList(
   return {
     pageKey: kind.pageKey,
     texts: kind.pageKey,
-    service: kindOf(source.of).service,
+    service: kindOf(source.pageKey).service,
     url: source.query,
     pageSize: source.pageSize,
     pageFields: ['skipCount', 'maxResultCount'],
     query,
-    sent: isUnnamed,
-    async presets(asked, { scope }) {
+    sentFields: withoutNameFields,
+    async presets(filterValues, { scope }) {
       const { shop, supplier } = scope
-      if (hasCurrency && !target) Object.assign(asked, await ownCurrency(scope.ouId).catch(showError))
+      if (hasCurrency && !target) Object.assign(filterValues, await ownCurrency(scope.ouId).catch(showError))
       if (shop)
-        Object.assign(asked, {
+        Object.assign(filterValues, {
           stockId: [shop.stockId],
           inStockId: [shop.stockId],
           inStockName: shop.stockName,
@@ -237,15 +244,15 @@ export function sourceList(
         })
       if (supplier)
         Object.assign(
-          asked,
+          filterValues,
           { supplierId: [supplier.id], [named('supplierId')]: supplier.name },
-          await terms(supplier.id, scope.ouId, source.follows.own),
+          await supplierFilters(supplier.id, scope.ouId, source.follows.own),
         )
       if (!target) return
       for (const field of ['purchaseOuId', 'stockOuId', 'financeOuId', 'supplierId', 'stockId'] as const)
-        asked[field] = target[field] ? [target[field]] : []
-      for (const field of source.settles) asked[field] = target[field]
-      Object.assign(asked, {
+        filterValues[field] = target[field] ? [target[field]] : []
+      for (const field of source.settles) filterValues[field] = target[field]
+      Object.assign(filterValues, {
         [named('purchaseOuId')]: target.purchaseOuName,
         [named('supplierId')]: target.supplierName,
         [named('stockId')]: target.stockName,
@@ -256,8 +263,8 @@ export function sourceList(
       })
     },
     asksAtOnce: source.asksAtOnce,
-    needs(asked) {
-      const lacking = source.required.find((key) => ![asked[fields[key].field]].flat().filter(Boolean).length)
+    needs(filterValues) {
+      const lacking = source.required.find((key) => ![filterValues[fields[key].field]].flat().filter(Boolean).length)
       return lacking && fields[lacking].label
     },
     tabs: [{ text: ['byWholeRectipt', '按整单'], fields: {} }],

@@ -48,7 +48,7 @@ test.each([
   ['23 keeps the tax of the supplier', 23, [bank(2, 2, 1)], { tax: 1, computation: 2, currency: 2 }],
   ['24 without rows leaves the computation alone', 24, [], { tax: 1, computation: undefined, currency: undefined }],
   ['other modes say nothing of it', 99, [bank(2, 2, 1)], { tax: 1, computation: undefined, currency: undefined }],
-] as const)('price mode %s', (_case, mode, banks, { tax, computation, currency }) => {
+] as const)("the supplier's defaults in price mode %s", (_case, mode, banks, { tax, computation, currency }) => {
   expect(supplierDefaults(contact(mode, [...banks]), { baseCurrencyId: home })).toEqual({
     taxComputationModeId: tax,
     priceModeId: mode,
@@ -65,7 +65,7 @@ test.each([
   })
 })
 
-test('who sells for the supplier says so, and a mode that the chain has given up is chosen anew', () => {
+test('a consignment supplier makes a consignment bill, and a withdrawn price mode is left empty', () => {
   const found = supplierDefaults(contact(12, [bank(home, 1)], [1, 2]), {
     baseCurrencyId: home,
     isRetailWithdrawn: true,
@@ -80,7 +80,7 @@ test('who sells for the supplier says so, and a mode that the chain has given up
   })
 })
 
-test('goods go back to the usual address; others alone change nothing, and without any there is none', () => {
+test("a supplier's default address is taken, others change nothing, and having none clears it", () => {
   const of = (...contactAddresses_ChildTable: NonNullable<SupplierContact['contactAddresses_ChildTable']>) =>
     supplierAddress({ ...contact(21), contactAddresses_ChildTable })
   expect(of({ phone: '1' }, { phone: '2', isDefault: true })).toMatchObject({ phone: '2', contactPerson: '' })

@@ -57,10 +57,10 @@ const addressFields = [
  */
 export function supplierAddress({ contactAddresses_ChildTable }: SupplierContact): Record<string, unknown> {
   const rows = contactAddresses_ChildTable ?? []
-  const usual = rows.find((row) => row.isDefault)
-  if (rows.length && !usual) return {}
+  const usualAddress = rows.find((row) => row.isDefault)
+  if (rows.length && !usualAddress) return {}
   return Object.fromEntries(
-    addressFields.map((field) => [field, usual?.[field] ?? (field === 'transportMethodId' ? 0 : '')]),
+    addressFields.map((field) => [field, usualAddress?.[field] ?? (field === 'transportMethodId' ? 0 : '')]),
   )
 }
 
@@ -80,28 +80,29 @@ export function supplierDefaults(
 ): SupplierTerms {
   const { contact_MainTable: main } = contact
   const banks = contact.contactBanks_ChildTable ?? []
-  const mode = Number(main.priceMode)
-  const hasMode = !(isRetailWithdrawn && mode === 12)
+  const priceMode = Number(main.priceMode)
+  const mayTakeMode = !(isRetailWithdrawn && priceMode === 12)
   const terms: SupplierTerms = {
     taxComputationModeId: main.taxComputationMode,
     paymentTermId: main.paymentTermId,
-    priceModeId: hasMode ? main.priceMode : '',
-    priceModeName: hasMode ? main.priceModeTValue : '',
+    priceModeId: mayTakeMode ? main.priceMode : '',
+    priceModeName: mayTakeMode ? main.priceModeTValue : '',
     ...(isConsigning(contact)
       ? { billType: 2, billTypeName: '受托代销', isConsignment: true }
       : { billType: 1, billTypeName: '正常采购', isConsignment: false }),
   }
-  if (![...taxIncluded, ...onlyWithBanks].includes(mode) || (onlyWithBanks.includes(mode) && !banks.length))
+  if (![...taxIncluded, ...onlyWithBanks].includes(priceMode) || (onlyWithBanks.includes(priceMode) && !banks.length))
     return terms
 
-  const usual = byBaseCurrency.includes(mode) ? undefined : banks.find((row) => Number(row.isDefault) === 1)
-  const row =
-    usual ?? banks.filter(({ settlementCurrencyId }) => Number(settlementCurrencyId) === Number(baseCurrencyId)).at(-1)
+  const usualBank = byBaseCurrency.includes(priceMode) ? undefined : banks.find((row) => Number(row.isDefault) === 1)
+  const bank =
+    usualBank ??
+    banks.filter(({ settlementCurrencyId }) => Number(settlementCurrencyId) === Number(baseCurrencyId)).at(-1)
   return {
     ...terms,
-    ...(taxIncluded.includes(mode) && { taxComputationModeId: 0 }),
-    amountComputationModeId: row?.amountComputationMode ?? '',
-    amountComputationModeName: row?.amountComputationModeTValue ?? '',
-    ...(usual && { currencyId: Number(usual.settlementCurrencyId) }),
+    ...(taxIncluded.includes(priceMode) && { taxComputationModeId: 0 }),
+    amountComputationModeId: bank?.amountComputationMode ?? '',
+    amountComputationModeName: bank?.amountComputationModeTValue ?? '',
+    ...(usualBank && { currencyId: Number(usualBank.settlementCurrencyId) }),
   }
 }

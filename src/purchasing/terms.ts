@@ -48,11 +48,11 @@ export async function defaultsFrom(ask: () => Promise<Partial<PurchaseHeader>>):
  * The currency in which an organisation keeps its books, and the organisation that keeps them. A bill whose lines have
  * prices keeps its own currency, and gets the new exchange rate.
  */
-export const currencyOfOu = (ouId: number, priced?: Pick<PurchaseHeader, 'currencyId'>) =>
+export const currencyOfOu = (ouId: number, pricedHeader?: Pick<PurchaseHeader, 'currencyId'>) =>
   defaultsFrom(async () => {
     const { baseCurrencyId, basBusiness } = await organisation(ouId)
     const finance = basBusiness?.stmOuId && { financeOuId: basBusiness.stmOuId }
-    if (priced) return { ...(await rateOf(Number(priced.currencyId), baseCurrencyId, ouId)), ...finance }
+    if (pricedHeader) return { ...(await rateOf(Number(pricedHeader.currencyId), baseCurrencyId, ouId)), ...finance }
     const { id, currencyName } = await currencyWith(baseCurrencyId)
     return { currencyId: id, currencyName, exrateValue: 1, ...finance }
   })

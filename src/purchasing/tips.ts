@@ -5,12 +5,12 @@ import type { TipsQuestion, TipsColumn } from '@/bills/questions'
 import type { Excess } from './kind'
 
 const barCode: TipsColumn = { label: '条码', language: 'BarCode', prop: 'barCode' }
-const arrived: TipsColumn[] = [
+const arrivalColumns: TipsColumn[] = [
   barCode,
   { label: '到货数量', language: 'arrivalQty', prop: 'arrivalQty', isNumber: true },
   { label: '可到货数量（含超量）', language: 'SurplusQtyAll', prop: 'availableQty', isNumber: true },
 ]
-const stocked: TipsColumn[] = [
+const stockInColumns: TipsColumn[] = [
   barCode,
   { label: '商品编码', language: 'ProductCode', prop: 'productCode' },
   { label: '入库数量', language: 'inQtyInv', prop: 'inQty', isNumber: true },
@@ -25,7 +25,7 @@ export const withNames = (rows: Excess, lines: BillLine[]): Excess =>
     return { productName, specValueName, ...row }
   })
 
-const returned: TipsColumn[] = [
+const stockOutColumns: TipsColumn[] = [
   barCode,
   { label: '商品编码', language: 'ProductCode', prop: 'productCode' },
   { label: '出库数量', language: 'invOutQty', prop: 'outQty', isNumber: true },
@@ -35,9 +35,9 @@ const returned: TipsColumn[] = [
 
 /** The messages for too many pieces, by the field that only their rows have. */
 const excesses: [field: string, tips: Text, cols: TipsColumn[]][] = [
-  ['okOutQty', ['InputTips294', '以下条码出库数量大于可出库数量，请检查！'], returned],
-  ['okInQty', ['in_quantity_greater_than_available', '入库数量大于可入库数量,请检查以下商品!'], stocked],
-  ['availableQty', ['arrivalBeyondOrder', '到货数量大于可到货数量，请检查以下商品！'], arrived],
+  ['okOutQty', ['InputTips294', '以下条码出库数量大于可出库数量，请检查！'], stockOutColumns],
+  ['okInQty', ['in_quantity_greater_than_available', '入库数量大于可入库数量,请检查以下商品!'], stockInColumns],
+  ['availableQty', ['arrivalBeyondOrder', '到货数量大于可到货数量，请检查以下商品！'], arrivalColumns],
 ]
 
 /** More pieces than the source allows: the user can only correct them. */
@@ -82,16 +82,16 @@ export function stockTips(t: Translate, data: Excess, { KC0004, CG0008 }: Parame
 }
 
 /** Goods without a price, or bought for what they are sold for: the user knows whether it is meant. */
-export function priceTips(t: Translate, data: Excess, shown: Bill['shown']): TipsQuestion {
-  const hide = (row: Excess[0]) => ({
+export function priceTips(t: Translate, data: Excess, priceOrMask: Bill['priceOrMask']): TipsQuestion {
+  const maskPrices = (row: Excess[0]) => ({
     ...row,
-    retailPrice: shown('RetailPrice', row.retailPrice),
-    orgTaxSettlementPrice: shown('SettlementPrice', row.orgTaxSettlementPrice),
+    retailPrice: priceOrMask('RetailPrice', row.retailPrice),
+    orgTaxSettlementPrice: priceOrMask('SettlementPrice', row.orgTaxSettlementPrice),
   })
   return {
     title: t('priceCheck', '价格提示'),
     tips: t('InputTips310', '以下条码结算价为0或等于零售价，是否继续送审？'),
-    data: data.map(hide),
+    data: data.map(maskPrices),
     hasConfirm: true,
     btnTxt: t('goToSendCheck', '继续送审'),
     leave: t('Cancel', '取消'),

@@ -53,13 +53,13 @@ test.each([
     chosen(['B', 3], ['N', 2]),
     ['1 B 3', '0 N 2'],
   ],
-])('batches: %s', (_case, lines, at, data, rows) => {
+])('batches chosen for a bill line: %s', (_case, lines, at, data, rows) => {
   expect(
     batchLines({ data, modifyItem: lines[at] }, lines).map(({ id, batchNo, qty }) => `${id} ${batchNo} ${qty}`),
   ).toEqual(rows)
 })
 
-test('pieces join the line of their batch that the page has still to load, which the user may have seen or not', () => {
+test("pieces join their batch's line even before it is loaded, whether or not the user saw it", () => {
   const rows = (billId: number) =>
     batchLines(
       { data: [{ ...chosen(['N', 3])[0], billId }, ...chosen(['B', 2])], modifyItem: line(1, 'B', 5) },
@@ -72,7 +72,7 @@ test('pieces join the line of their batch that the page has still to load, which
   ])
 })
 
-test('pieces that go into two batches take their own amounts with them', () => {
+test('a line that is split into two batches splits its amount by their pieces', () => {
   const priced = { ...line(1, '', 10), settlementPrice: 5.2, settlementAmount: 52 } as BillLine
   const rows = batchLines({ data: chosen(['B', 3], ['N', 7]), modifyItem: priced }, [priced])
   expect(rows.map(({ settlementAmount }) => settlementAmount)).toEqual([15.6, 36.4])
@@ -92,7 +92,7 @@ test.each([
   ])
 })
 
-test('the chain says which price modes it uses, in the order of its dictionary', () => {
+test('only the price modes that the chain uses are offered, in the order of its dictionary', () => {
   const items = [11, 12, 21, 23, 24, 25].map((itemValue) => ({ itemValue }))
   const used = (parameters: Record<string, string>) => priceModes(items, parameters).map(({ itemValue }) => itemValue)
   expect([

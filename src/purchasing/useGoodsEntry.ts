@@ -10,7 +10,7 @@ import {
   type SkuFields,
   type UniqueCode,
 } from '@/bills/lines'
-import { hasStock } from '@/bills/review'
+import { hasWarehouse } from '@/bills/review'
 import type { BatchAnswer, BatchQuantity, PriceName, ScanRow, AddedGoods } from '@/bills/questions'
 import { DEEP_CLONE, FLOAT_CALC } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
@@ -24,7 +24,7 @@ import { pagesOf } from './pagesOf'
 import type { Purchase } from './usePurchase'
 
 /** The names by which users know goods. They aren't sent, but shown with a refusal, which only has barcodes. */
-const named = (row: Partial<SkuFields> & { specName?: unknown; colorName?: unknown; sizeName?: unknown }) => ({
+const goodsNames = (row: Partial<SkuFields> & { specName?: unknown; colorName?: unknown; sizeName?: unknown }) => ({
   barcode: row.barcode,
   productCode: row.productCode,
   productName: row.productName,
@@ -36,7 +36,7 @@ const named = (row: Partial<SkuFields> & { specName?: unknown; colorName?: unkno
 const scannedLine = (row: Pick<ScanRow, 'skuId' | 'qty'> & Partial<ScanRow>, hasCodes: boolean) => {
   const { skuId, productId, barcode, batchNo, qty, productUniqueCode } = row
   return {
-    ...named(row),
+    ...goodsNames(row),
     id: 0,
     skuId,
     productId,
@@ -52,7 +52,7 @@ const gridLine = (row: AddedGoods & Partial<Record<PriceName, number | string>>)
   const { id = 0, skuId, productId, barcode, batchNo, qty, originQty } = row
   const { price, discount, settlementPrice, settlementAmount } = row
   return {
-    ...named(row),
+    ...goodsNames(row),
     id,
     skuId,
     productId,
@@ -74,31 +74,43 @@ const gridLine = (row: AddedGoods & Partial<Record<PriceName, number | string>>)
  */
 export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[], unseen: BillLine[] = []): BillLine[] {
   const line = modifyItem as BillLine
-  const own = lines.filter(isOfSameSource(line))
-  const chosen = data.filter((batch) => batch.nowQty > 0)
-  const lineOf = (batch: BatchQuantity) => lineOfBatch([...own, ...unseen], line, batch)
-  const taken = new Set(chosen.map((batch) => lineOf(batch)?.id))
+  const sameSourceLines = lines.filter(isOfSameSource(line))
+  const chosenBatches = data.filter((batch) => batch.nowQty > 0)
+  const lineOf = (batch: BatchQuantity) => lineOfBatch([...sameSourceLines, ...unseen], line, batch)
+  const usedLineIds = new Set(chosenBatches.map((batch) => lineOf(batch)?.id))
   // The line that was opened is the first to take another batch: or its pieces would stand in the bill twice.
-  const free = [...own]
+  const freeLineIds = [...sameSourceLines]
     .sort((one, other) => Number(other.id === line.id) - Number(one.id === line.id))
-    .filter((other) => !taken.has(other.id) && (!other.batchNo || other.id === line.id))
+    .filter((other) => !usedLineIds.has(other.id) && (!other.batchNo || other.id === line.id))
     .map((other) => other.id)
-  const rows = chosen.map((batch) => {
+  const rows = chosenBatches.map((batch) => {
     const { billId, batchNo, productionDate, nowQty } = batch
-    const there = lineOf(batch)
-    if (there && unseen.includes(there)) {
+    const existingLine = lineOf(batch)
+    if (existingLine && unseen.includes(existingLine)) {
       // If the batch doesn't name its line, the chosen quantity doesn't include the pieces that the line already has.
-      const before = billId === there.id ? 0 : Number(there.qty)
-      return { ...there, batchNo, productionDate, ...quantity(there, FLOAT_CALC.add(nowQty, before)) }
+      const uncountedQty = billId === existingLine.id ? 0 : Number(existingLine.qty)
+      return {
+        ...existingLine,
+        batchNo,
+        productionDate,
+        ...quantity(existingLine, FLOAT_CALC.add(nowQty, uncountedQty)),
+      }
     }
-    const id = there?.id ?? free.shift() ?? 0
+    const id = existingLine?.id ?? freeLineIds.shift() ?? 0
     // Pieces of another line may have had another price.
-    const before = own.find((other) => other.id === id)
-    const priced = before ?? line
-    return { ...priced, id, originQty: before?.originQty ?? 0, batchNo, productionDate, ...quantity(priced, nowQty) }
+    const lineBefore = sameSourceLines.find((other) => other.id === id)
+    const pricedLine = lineBefore ?? line
+    return {
+      ...pricedLine,
+      id,
+      originQty: lineBefore?.originQty ?? 0,
+      batchNo,
+      productionDate,
+      ...quantity(pricedLine, nowQty),
+    }
   })
-  const isLeft = rows.length > 0 && !rows.some(({ id }) => id === line.id)
-  return [...rows, ...(isLeft ? [{ ...line, ...quantity(line, 0) }] : [])].sort(
+  const isLineEmptied = rows.length > 0 && !rows.some(({ id }) => id === line.id)
+  return [...rows, ...(isLineEmptied ? [{ ...line, ...quantity(line, 0) }] : [])].sort(
     (one, other) => Number(!one.id) - Number(!other.id),
   )
 }
@@ -126,31 +138,32 @@ export function useGoodsEntry(purchase: Purchase) {
   async function scannedLines(rows: Parameters<typeof scannedLine>[0][]) {
     const lines = rows.map((row) => scannedLine(row, hasCodes(bill)))
     if (kind.scan === 'plain') return lines
-    const isKnown = ({ skuId }: BillLine) => bill.lines.some((line) => line.skuId === skuId)
-    const known = lines.every(isKnown) ? bill.lines : await bill.loadAll()
+    const hasLoadedLine = ({ skuId }: BillLine) => bill.lines.some((line) => line.skuId === skuId)
+    const billLines = lines.every(hasLoadedLine) ? bill.lines : await bill.loadAll()
     return lines.map((line) => ({
       ...line,
       // 0 would give the goods away, and a masked one is no number.
-      discount: Number(known.find(({ skuId }) => skuId === line.skuId)?.discount) || 1,
+      discount: Number(billLines.find(({ skuId }) => skuId === line.skuId)?.discount) || 1,
     }))
   }
 
   /** An RFID reader also reads pieces on the shelves. The service would refuse all pieces because of one of them. */
-  async function ofSource(rows: RfidRow[]) {
+  async function withoutForeignRows(rows: RfidRow[]) {
     if (!bill.header.sourceBillNo) return rows
-    const listed = new Set((await bill.loadAll()).map(({ skuId }) => skuId))
-    const others = rows.filter(({ skuId }) => !listed.has(skuId))
+    const skuIdsOnBill = new Set((await bill.loadAll()).map(({ skuId }) => skuId))
+    const others = rows.filter(({ skuId }) => !skuIdsOnBill.has(skuId))
     if (others.length) toast(t('tagsNotOnSource', '{0} 个标签不在来源单中，没有计入', tagsIn(others).length))
     return rows.filter((row) => !others.includes(row))
   }
 
   const entries = useEntries(bill, {
-    specConfirm({ add, modify, delete: gone }) {
+    specConfirm({ add, modify, delete: deletedLines }) {
       const rows = (lines: typeof add) => lines.map(gridLine)
       return async () => {
         const isSaved =
           (!add.length && !modify.length) || (await saveLines({ add: rows(add), upd: rows(modify), way: 'grid' }))
-        if (isSaved && (!gone.length || (await bill.saveData({ del: rows(gone) })))) events.emit('specSaveEnd')
+        if (isSaved && (!deletedLines.length || (await bill.saveData({ del: rows(deletedLines) }))))
+          events.emit('specSaveEnd')
       }
     },
     async fastConfirm(rows) {
@@ -158,10 +171,10 @@ export function useGoodsEntry(purchase: Purchase) {
       return async () => (await saveLines({ add, areScans: true, way: 'scan' })) && events.emit('fastSaveEnd')
     },
     async rfidConfirm(rows) {
-      const ours = await ofSource(rows)
+      const acceptedRows = await withoutForeignRows(rows)
       // A tag is read again and again: what the bill has already counts no second time.
-      const pieces = ours.length ? withoutCodes(ours, await codesOn(kind, bill.id)) : []
-      if (!pieces.length && ours.length === rows.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
+      const pieces = acceptedRows.length ? withoutCodes(acceptedRows, await codesOn(kind, bill.id)) : []
+      if (!pieces.length && acceptedRows.length === rows.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
       const add = await scannedLines(pieces.map((row) => ({ ...row })))
       return async () =>
         (!add.length || (await saveLines({ add, way: 'scan', tags: tagsIn(rows) }))) && events.emit('fastSaveEnd')
@@ -173,9 +186,9 @@ export function useGoodsEntry(purchase: Purchase) {
       if (!line) return false
       const upd = batchLines(answer, bill.lines, await unseenLines(line))
       // Emptied in the same save, so that no piece stands in the bill twice, however this ends.
-      const isLeft = upd.some(({ id, qty }) => id === line.id && !Number(qty))
+      const isLineEmptied = upd.some(({ id, qty }) => id === line.id && !Number(qty))
       return async () =>
-        (await saveLines({ upd })) && isLeft && bill.saveData({ del: [{ ...line, qty: 0, originQty: 0 }] })
+        (await saveLines({ upd })) && isLineEmptied && bill.saveData({ del: [{ ...line, qty: 0, originQty: 0 }] })
     },
   })
 
@@ -186,7 +199,7 @@ export function useGoodsEntry(purchase: Purchase) {
       if (!(await mayTakeMore())) return
       if (kind.source && (bill.header.sourceBillNo || !kind.takesGoods)) {
         // A bill made from another one may have no warehouse yet, and its sources can't be searched without one.
-        if (kind.save.checks.includes('stock') && !hasStock(bill)) return purchase.goMore()
+        if (kind.save.checks.includes('stock') && !hasWarehouse(bill)) return purchase.goMore()
         await page.openWith(purchaseTarget, { ...bill.header }, `/${pagesOf(kind).source}?adds=1`)
       } else await entries.openAddDetail(specConfig(purchase))
     },

@@ -13,30 +13,30 @@ export function useNeighbours({ bill, kind }: Purchase) {
   const { stack } = usePage()
   const { t } = bill
 
-  const joined = ({ method }: JointQuery) =>
+  const loadJointBills = ({ method }: JointQuery) =>
     call.post<{ id: number; billCode: string }[] | null>(kind.service, path(kind, method), {
       billCode: bill.header.billCode,
       ouId: bill.header.purchaseOuId,
     })
 
   async function associative(query: JointQuery) {
-    const { of, none, namesSource } = query
+    const { pageKey, noneText, namesSource } = query
     try {
-      const found = await withLoading(t('loading', '加载中'), () => joined(query))
-      const pages = pagesOf({ pageKey: of })
-      if (!found?.length) return toast(t(...none))
-      if (found.length === 1) return await stack.open(pageAddress(pages.detail, { id: found[0].id }))
-      const billCodeList = found.map((other) => other.billCode).join(',')
+      const jointBills = await withLoading(t('loading', '加载中'), () => loadJointBills(query))
+      const pages = pagesOf({ pageKey })
+      if (!jointBills?.length) return toast(t(...noneText))
+      if (jointBills.length === 1) return await stack.open(pageAddress(pages.detail, { id: jointBills[0].id }))
+      const billCodeList = jointBills.map((other) => other.billCode).join(',')
       await stack.open(pageAddress(pages.list, { billCodeList, ...(namesSource && { sbillNo: bill.header.billCode }) }))
     } catch (error) {
       showError(error)
     }
   }
 
-  const next = kind.joint.find(({ of }) => of === kind.circulates)
-  const idsOfNext = async () => ((await joined(next!)) ?? []).map(({ id }) => id)
+  const nextQuery = kind.joint.find(({ pageKey }) => pageKey === kind.circulates)
+  const idsOfNext = async () => ((await loadJointBills(nextQuery!)) ?? []).map(({ id }) => id)
   /** Makes the next bill. After a lost answer, it is the one that didn't exist before. */
-  const making = useAttempt<{ known: number[] }, number>({
+  const attempt = useAttempt<{ known: number[] }, number>({
     name: () => `circulation:${kind.pageKey}:${bill.id}`,
     async find({ known }) {
       const id = (await idsOfNext()).find((other) => !known.includes(other))
@@ -46,19 +46,19 @@ export function useNeighbours({ bill, kind }: Purchase) {
     texts: { doing: ['TransferCenter', '流转中'] },
   })
 
-  async function make() {
-    const earlier = await making.settle()
-    if (earlier === 'open') return undefined
-    if (earlier !== 'missing') {
-      const isWanted = await wantsEarlier(earlier, t)
-      if (isWanted !== false) return isWanted && earlier
+  async function makeNextBill() {
+    const earlierOutcome = await attempt.settle()
+    if (earlierOutcome === 'open') return undefined
+    if (earlierOutcome !== 'missing') {
+      const isWanted = await wantsEarlier(earlierOutcome, t)
+      if (isWanted !== false) return isWanted && earlierOutcome
     }
-    return making.send(
+    return attempt.send(
       async () => ({ known: await idsOfNext() }),
       async () => {
         type Answer = { isSuccess: boolean; id: number; result?: string }
-        const asked = { id: bill.id, type: 0, debounce: true }
-        const answer = await call.post<Answer>(kind.service, path(kind, 'Circulation'), asked)
+        const request = { id: bill.id, type: 0, debounce: true }
+        const answer = await call.post<Answer>(kind.service, path(kind, 'Circulation'), request)
         if (!answer.isSuccess) throw new ServerError(answer.result || t('failed', '操作失败'))
         return answer.id
       },
@@ -74,10 +74,10 @@ export function useNeighbours({ bill, kind }: Purchase) {
       }))
     )
       return
-    const made = await make()
-    if (!made) return
+    const outcome = await makeNextBill()
+    if (!outcome) return
     refreshSet()
-    await stack.open(pageAddress(pagesOf({ pageKey: kind.circulates! }).detail, { id: made.result }))
+    await stack.open(pageAddress(pagesOf({ pageKey: kind.circulates! }).detail, { id: outcome.result }))
     toast(t('transferSuccess', '流转成功'))
   }
 

@@ -13,24 +13,24 @@ interface OpenRow extends Partial<Record<SourceLineKey, number>> {
 
 /** The quantity that a bill's source still allows for each of its lines, on top of what they have. */
 export function useOpenQuantities(bill: Bill<PurchaseHeader>, kind: PurchaseKind) {
-  const { open } = kind.lines
-  const isCounted = () => !!open && !!bill.header.sourceBillNo
+  const { openQtyRules: openRules } = kind.lines
+  const isCounted = () => !!openRules && !!bill.header.sourceBillNo
 
   async function getSourceDtl() {
     const lines: PurchaseLine[] = bill.lines
-    const asked = lines.filter((line) => line.openQty === undefined && line[open!.dtlId])
-    if (!asked.length) return
+    const requestedLines = lines.filter((line) => line.openQty === undefined && line[openRules!.dtlId])
+    if (!requestedLines.length) return
     const { version } = bill
     try {
-      const rows = await call.post<OpenRow[] | null>(kind.service, path(kind, open!.method), {
+      const rows = await call.post<OpenRow[] | null>(kind.service, path(kind, openRules!.method), {
         sBillNo: bill.header.sourceBillNo,
         id: bill.id,
-        dtlInputDtos: asked.map((line) => ({ [open!.dtlId]: line[open!.dtlId] })),
+        dtlInputDtos: requestedLines.map((line) => ({ [openRules!.dtlId]: line[openRules!.dtlId] })),
       })
       if (version !== bill.version) return
-      for (const line of asked) {
+      for (const line of requestedLines) {
         line.openQty = Number(
-          rows?.find((row) => row.skuId === line.skuId && row[open!.dtlId] === line[open!.dtlId])?.qty ?? 0,
+          rows?.find((row) => row.skuId === line.skuId && row[openRules!.dtlId] === line[openRules!.dtlId])?.qty ?? 0,
         )
       }
     } catch (error) {
@@ -47,10 +47,10 @@ export function useOpenQuantities(bill: Bill<PurchaseHeader>, kind: PurchaseKind
     /** Loads these quantities for lines that have just been loaded. */
     learn: async () => void (isCounted() && (await getSourceDtl())),
     /** The most that a line may have. Lines with batches aren't limited by the source. */
-    mostOf: (line: PurchaseLine, most: number) =>
+    mostOf: (line: PurchaseLine, maxQty: number) =>
       isCounted() && line.openQty !== undefined && !line.lotMgt
-        ? Math.min(FLOAT_CALC.add(Number(line.openQty), line.originQty ?? 0), most)
-        : most,
+        ? Math.min(FLOAT_CALC.add(Number(line.openQty), line.originQty ?? 0), maxQty)
+        : maxQty,
     /** How many more pieces the source allows, after what has been typed. */
     leftOf: (line: PurchaseLine) =>
       isCounted() && !line.lotMgt && line.openQty !== undefined

@@ -1,8 +1,8 @@
 import { reactive } from 'vue'
 import { call, type Parameters as Settings, type Text } from '@/api'
-import { severalLinesOf } from '@/batches'
+import { isRepeatedIn } from '@/batches'
 import { openNew, useBill, type Bill } from '@/bills/bill'
-import { countsAnew, useTips } from '@/bills/goods'
+import { askToRecount, useTips } from '@/bills/goods'
 import { takeHeader } from '@/bills/header'
 import { changeDtlQty, type BillLine, type ProductGroup } from '@/bills/lines'
 import { useDeletion } from '@/bills/review'
@@ -41,8 +41,8 @@ export function usePurchase(kind: PurchaseKind) {
     }),
   )
   const { t } = bill
-  const reckon = useSums(kind, bill, state)
-  const open = useOpenQuantities(bill, kind)
+  const updateSums = useSums(kind, bill, state)
+  const openQuantities = useOpenQuantities(bill, kind)
   const pictures = kind.pictures && usePictures(bill, kind.pictures)
   /** A photo that arrives during a save would be lost: the header is loaded anew after it. */
   const mayGoOut = () => !pictures || pictures.uploads.mayGoOut()
@@ -54,31 +54,31 @@ export function usePurchase(kind: PurchaseKind) {
 
   /** Takes a typed quantity into a line: at least one, unless the line came with none, and no more than its source allows. */
   function takeQty(line: BillLine, qty: number) {
-    const most = open.mostOf(line, mostPieces(bill.parameters.values))
-    const least = line.originQty === 0 ? 0 : 1
-    if (qty > most) toast(t('onlySoMany', '最多 {0} 件，多出 {1} 件', most, FLOAT_CALC.subtract(qty, most)))
-    else if (qty < least && most) toast(t('atLeastOnePiece', '每行至少 1 件，没有的商品请删除'))
-    Object.assign(line, quantity(line, Math.min(Math.max(qty, least), most)))
-    reckon()
+    const maxQty = openQuantities.mostOf(line, mostPieces(bill.parameters.values))
+    const minQty = line.originQty === 0 ? 0 : 1
+    if (qty > maxQty) toast(t('onlySoMany', '最多 {0} 件，多出 {1} 件', maxQty, FLOAT_CALC.subtract(qty, maxQty)))
+    else if (qty < minQty && maxQty) toast(t('atLeastOnePiece', '每行至少 1 件，没有的商品请删除'))
+    Object.assign(line, quantity(line, Math.min(Math.max(qty, minQty), maxQty)))
+    updateSums()
   }
 
-  const terms = () => firstTerms(kind, bill.header, bill.parameters.values)
+  const loadTerms = () => firstTerms(kind, bill.header, bill.parameters.values)
   /** Before a save, loads the terms that couldn't be loaded when the bill began. What has been chosen since stays. */
   async function complete() {
     const { header } = bill
     if (header.currencyId && (!header.supplierId || header.billType)) return
-    const found = await withLoading(t('loading', '加载中'), terms)
-    const chosen = Object.fromEntries(Object.entries(header).filter(([, value]) => value))
-    const { currencyId, currencyName, exrateValue, exrateModeId } = { ...header, ...found }
+    const loadedTerms = await withLoading(t('loading', '加载中'), loadTerms)
+    const filledFields = Object.fromEntries(Object.entries(header).filter(([, value]) => value))
+    const { currencyId, currencyName, exrateValue, exrateModeId } = { ...header, ...loadedTerms }
     // Nobody can choose the currency.
-    Object.assign(header, found, chosen, { currencyId, currencyName, exrateValue, exrateModeId })
+    Object.assign(header, loadedTerms, filledFields, { currencyId, currencyName, exrateValue, exrateModeId })
   }
 
   const begin = () =>
     bill.id
       ? bill.loadData()
       : openNew(bill, async (isFresh) => {
-          if ((await bill.getSystemParams()) && isFresh) Object.assign(bill.header, await terms())
+          if ((await bill.getSystemParams()) && isFresh) Object.assign(bill.header, await loadTerms())
         })
   void begin()
   page.onShow(() => {
@@ -87,11 +87,16 @@ export function usePurchase(kind: PurchaseKind) {
     refreshDetailStatus.take(() => bill.loadOwn())
   })
 
-  const ofSource = (method: string) => async () =>
+  const requestTo = (method: string) => async () =>
     done(await call.post(kind.service, path(kind, method), { id: bill.id, ouId: bill.header.ouId }))
 
-  const clearQty = (ask?: Text) =>
-    changeDtlQty(bill, { ask, clears: true, done: ['ClearSuccess', '清除成功'], send: ofSource('SetQtyZeroBillDtl') })
+  const clearQty = (questionText?: Text) =>
+    changeDtlQty(bill, {
+      questionText,
+      clears: true,
+      successText: ['ClearSuccess', '清除成功'],
+      send: requestTo('SetQtyZeroBillDtl'),
+    })
 
   return {
     bill,
@@ -99,7 +104,7 @@ export function usePurchase(kind: PurchaseKind) {
     kind,
     askUser,
     path: (method: string) => path(kind, method),
-    open,
+    open: openQuantities,
     begin,
     pictures,
     mayGoOut,
@@ -112,15 +117,15 @@ export function usePurchase(kind: PurchaseKind) {
     /** Sets the same quantity for all colours and sizes. A SKU that stands in several batches keeps its quantities. */
     async setEach(product: ProductGroup, qty: number) {
       const lines = await bill.linesOf(product)
-      await open.learn()
-      const isOneOfSeveral = severalLinesOf(lines)
+      await openQuantities.learn()
+      const isOneOfSeveral = isRepeatedIn(lines)
       if (lines.some(isOneOfSeveral)) toast(t('severalLinesKept', '有多行明细的规格没有改动，请逐行修改'))
       for (const line of lines) {
         if (isOneOfSeveral(line)) continue
-        const before = Number(line.qty ?? 0)
+        const qtyBefore = Number(line.qty ?? 0)
         takeQty(line, qty)
         line.rowStatus = 'upd'
-        bill.totalQty = FLOAT_CALC.add(bill.totalQty, FLOAT_CALC.subtract(Number(line.qty), before))
+        bill.totalQty = FLOAT_CALC.add(bill.totalQty, FLOAT_CALC.subtract(Number(line.qty), qtyBefore))
       }
       bill.isDtlModify = true
     },
@@ -149,13 +154,14 @@ export function usePurchase(kind: PurchaseKind) {
     clearQty: () => clearQty(['clearTheQuantity', '确定要清除数量吗？']),
     /** Whether pieces may be scanned: the source must still allow some, or the user counts anew. */
     mayTakePieces: async () =>
-      !(open.isCounted() && bill.totalQty > 0 && state.sums.open === 0) || countsAnew(bill, () => clearQty()),
+      !(openQuantities.isCounted() && bill.totalQty > 0 && state.sums.openQty === 0) ||
+      askToRecount(bill, () => clearQty()),
     getSourceQty: () =>
       changeDtlQty(bill, {
         // The pieces of a search aren't all that the bill has.
-        ask: bill.totalQty || bill.searched ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined,
-        done: ['GetScmSaleAgentOtherJob2', '获取成功'],
-        send: ofSource('SetQtyFromSourceBillDtl'),
+        questionText: bill.totalQty || bill.searched ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined,
+        successText: ['GetScmSaleAgentOtherJob2', '获取成功'],
+        send: requestTo('SetQtyFromSourceBillDtl'),
       }),
 
     deletion: useDeletion(

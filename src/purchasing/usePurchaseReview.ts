@@ -1,5 +1,5 @@
 import { call, showError, type Text } from '@/api'
-import { fewWithoutQty, hasStock, useReview, type ReviewEvent } from '@/bills/review'
+import { fewWithoutQty, hasWarehouse, useReview, type ReviewEvent } from '@/bills/review'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Doubt, Excess } from './kind'
 import { path } from './purchaseBill'
@@ -28,7 +28,7 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Pur
 
   async function mayAudit() {
     try {
-      const question = {
+      const request = {
         ouId: bill.header.purchaseOuId,
         id: bill.id,
         moduleUrl: kind.pageKey,
@@ -37,7 +37,7 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Pur
         createdBy: bill.header.createrId,
       }
       const { succeeded, message } = await withLoading(t('examining', '正在审核'), () =>
-        call.post<{ succeeded: boolean; message?: string }>('audit', 'Audit/CheckAuditPermission', question),
+        call.post<{ succeeded: boolean; message?: string }>('audit', 'Audit/CheckAuditPermission', request),
       )
       if (!succeeded) toast(message || t('noRightToAudit', '您没有审核权限'))
       return succeeded
@@ -48,8 +48,8 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Pur
   }
 
   /** Asks whether the user really means these rows. Otherwise the user has to correct them. */
-  async function isSure({ kind: what }: Doubt, rows: Excess) {
-    if (what === 'zero') {
+  async function isSure({ kind: doubtKind }: Doubt, rows: Excess) {
+    if (doubtKind === 'zero') {
       return dialogs.confirm({
         title: t('Tips', '提示'),
         confirmText: t('goToSendCheck', '继续送审'),
@@ -61,13 +61,13 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Pur
           ) + fewWithoutQty(rows.map(String), bill.lines),
       })
     }
-    const named = withNames(rows, bill.lines)
+    const namedRows = withNames(rows, bill.lines)
     const tips = {
-      price: () => priceTips(t, named, bill.shown),
-      quantity: () => excessTips(t, named),
-      stock: () => stockTips(t, named, bill.parameters.values),
+      price: () => priceTips(t, namedRows, bill.priceOrMask),
+      quantity: () => excessTips(t, namedRows),
+      stock: () => stockTips(t, namedRows, bill.parameters.values),
     }
-    const answer = await askUser(tips[what]())
+    const answer = await askUser(tips[doubtKind]())
     return answer?.operateType === 'continue'
   }
 
@@ -83,7 +83,7 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Pur
     hasAuditDialog: false,
     async before(event) {
       if (event === 'send' && !mayGoOut()) return false
-      if (event === 'send' && kind.save.checks.includes('stock') && !hasStock(bill)) {
+      if (event === 'send' && kind.save.checks.includes('stock') && !hasWarehouse(bill)) {
         // This page has no field for the warehouse.
         if (bill.isModifiable) void goMore()
         return false
@@ -92,12 +92,12 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Pur
       if (question && !(await dialogs.confirm({ title: t('Tips', '提示'), content: t(...question) }))) return false
       return event !== 'audit' || !review.asksForRight || mayAudit()
     },
-    body(event, { checkTime, ...usual }) {
+    body(event, { checkTime, ...request }) {
       const flags = Object.fromEntries((review.flags[event] ?? []).map((flag) => [flag, false]))
       return {
         ...flags,
         ...(['antiSend', 'audit', 'antiAudit'].includes(event) && { billCode: '', checkTime }),
-        ...usual,
+        ...request,
       }
     },
     after(event, reply) {

@@ -1,6 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { call, showError } from '@/api'
-import { severalLinesOf } from '@/batches'
+import { isRepeatedIn } from '@/batches'
 import type { Bill } from '@/bills/bill'
 import type { BillLine } from '@/bills/lines'
 import { DEBOUNCE, FLOAT_CALC } from '@/common'
@@ -24,7 +24,7 @@ function ownPricesIn(lines: readonly BillLine[]) {
  */
 function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
   /** For each product the quantities that were asked about last. */
-  const asked = new Map<number, { quantities: string; done: Promise<unknown> }>()
+  const requestsByProduct = new Map<number, { quantities: string; done: Promise<unknown> }>()
 
   async function ask(sizes: BillLine[], isLast: () => boolean) {
     const answer = await call.post<{ dtlUpdateList?: Partial<BillLine>[] } | null>(
@@ -38,7 +38,7 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
       { quiet: true },
     )
     if (!isLast()) return false
-    const isOneOfSeveral = severalLinesOf(sizes)
+    const isOneOfSeveral = isRepeatedIn(sizes)
     const hasOwnPrice = ownPricesIn(sizes)
     for (const line of sizes) {
       const row = answer?.dtlUpdateList?.find(({ skuId }) => skuId === line.skuId)
@@ -57,7 +57,7 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
   }
 
   return {
-    forget: () => asked.clear(),
+    forget: () => requestsByProduct.clear(),
     /** Products whose quantities haven't changed since the last request aren't requested again. */
     async follow() {
       const products = new Set(typedLines(bill).map((line) => line.productId))
@@ -65,15 +65,15 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
         const sizesNow = () => bill.lines.filter((line) => line.productId === productId)
         const quantitiesNow = () => JSON.stringify(sizesNow().map(({ id, qty }) => [id, qty]))
         const quantities = quantitiesNow()
-        if (asked.get(productId)?.quantities === quantities) continue
-        const question = { quantities, done: Promise.resolve() as Promise<unknown> }
-        asked.set(productId, question)
-        const isLast = () => asked.get(productId) === question && quantitiesNow() === quantities
+        if (requestsByProduct.get(productId)?.quantities === quantities) continue
+        const request = { quantities, done: Promise.resolve() as Promise<unknown> }
+        requestsByProduct.set(productId, request)
+        const isLast = () => requestsByProduct.get(productId) === request && quantitiesNow() === quantities
         // An answer that came too late, or not at all, is asked for again once the same quantities are back.
-        const drop = () => void (asked.get(productId) === question && asked.delete(productId))
-        question.done = ask(sizesNow(), isLast).then((isTaken) => isTaken || drop(), drop)
+        const drop = () => void (requestsByProduct.get(productId) === request && requestsByProduct.delete(productId))
+        request.done = ask(sizesNow(), isLast).then((isTaken) => isTaken || drop(), drop)
       }
-      await Promise.all([...asked.values()].map(({ done }) => done))
+      await Promise.all([...requestsByProduct.values()].map(({ done }) => done))
     },
   }
 }
@@ -81,14 +81,14 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
 /** The sums of the bill. The back end calculates them with typed quantities when the returned function is called. */
 export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: { sums: Sums }) {
   const discounts = useDiscounts(kind, bill)
-  let round = 0
-  let isLeft = false
-  onScopeDispose(() => (isLeft = true))
-  const reckon = DEBOUNCE(async () => {
-    const now = ++round
+  let latestRequestNo = 0
+  let isPageLeft = false
+  onScopeDispose(() => (isPageLeft = true))
+  const updateSums = DEBOUNCE(async () => {
+    const requestNo = ++latestRequestNo
     const { version } = bill
     const lines = typedLines(bill)
-    if (!lines.length || isLeft) return
+    if (!lines.length || isPageLeft) return
     try {
       if (kind.lines.hasPreview) await discounts.follow()
       const rows = lines.map(sentLine)
@@ -96,7 +96,7 @@ export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: {
         await call.post(kind.service, path(kind, 'GetTotalOfBillByApp'), kind.lines.totals(bill.id, rows)),
       )
       // The bill may have been saved meanwhile.
-      if (now === round && version === bill.version) state.sums = sums
+      if (requestNo === latestRequestNo && version === bill.version) state.sums = sums
     } catch (error) {
       showError(error)
     }
@@ -109,9 +109,9 @@ export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: {
       Object.assign(state.sums, totals)
       discounts.forget()
       // Typed quantities may be back on the bill after a reload or a colleague's changes, and count too.
-      reckon()
+      updateSums()
     },
     { flush: 'sync', immediate: true },
   )
-  return reckon
+  return updateSums
 }

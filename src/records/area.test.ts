@@ -5,7 +5,7 @@ import { playBackEnd, type Sent } from '#test/backEnd'
 import AreaNames from './AreaNames.vue'
 import { areasOfOu } from './areas'
 
-test('the areas of an organisation are loaded as they are chosen, and stored by their names, all three together', async () => {
+test("an organisation's areas load level by level, and all three are stored together by name", async () => {
   const below: Record<string, object[]> = {
     '': [{ id: 330000, areaName: '浙江省' }],
     330000: [

@@ -25,12 +25,12 @@ export async function getListByAdAreaId(
   const known = areas.get(key)
   if (known) return known
   try {
-    const found = await call.get<{ id: number; areaName: string }[] | null>(
+    const areaRows = await call.get<{ id: number; areaName: string }[] | null>(
       'basicPort',
       'AdAreaManagement/GetListByAdAreaId',
       { nodeId, [nameField]: parentName, ouId },
     )
-    const options = (found ?? []).map((area) => ({ itemValue: area.id, itemName: area.areaName }))
+    const options = (areaRows ?? []).map((area) => ({ itemValue: area.id, itemName: area.areaName }))
     areas.set(key, options)
     if (parentName && !options.length) undivided.add(parentName)
     return options

@@ -33,7 +33,7 @@ function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text'
     case 'pictures':
       return wordless(((value ?? []) as Fields[]).map(({ fileUrl, fileName }) => fileUrl ?? fileName))
     case 'own':
-      return row.says ? { text: row.says(record, t) } : wordless(value)
+      return row.textOf ? { text: row.textOf(record, t) } : wordless(value)
     default:
       return { text: String(value ?? '') }
   }

@@ -18,20 +18,20 @@ export const gatherRow = (name: string, record: object): Fields =>
 
 /** Puts the edited row back into the record's list. If a colleague has deleted it meanwhile, it is saved as a new one. */
 export function gatherRows<Row extends object>(name: string, record: object, rows: Row[]): object[] {
-  const own = gatherRow(name, record)
-  const at = rows.findIndex((row) => (row as Fields).id === own.id)
-  return at < 0 ? [{ ...own, id: 0 }, ...rows] : rows.map((row, index) => (index === at ? own : row))
+  const editedRow = gatherRow(name, record)
+  const at = rows.findIndex((row) => (row as Fields).id === editedRow.id)
+  return at < 0 ? [{ ...editedRow, id: 0 }, ...rows] : rows.map((row, index) => (index === at ? editedRow : row))
 }
 
 /**
  * The fields of rows that have meanwhile been replaced by another row, grouped by row. If a colleague has removed the first
  * person, a title that was typed for this person must not be given to the next one.
  */
-export const replacedRows = (typed: object, now: object): string[][] =>
-  Object.entries(typed).flatMap(([field, id]) => {
+export const replacedRows = (typedFields: object, presentFields: object): string[][] =>
+  Object.entries(typedFields).flatMap(([field, id]) => {
     const [name, ...rest] = field.split('.')
-    if (rest.join('.') !== 'id' || !id || id === (now as Fields)[field]) return []
-    return [Object.keys({ ...typed, ...now }).filter((other) => other.startsWith(`${name}.`))]
+    if (rest.join('.') !== 'id' || !id || id === (presentFields as Fields)[field]) return []
+    return [Object.keys({ ...typedFields, ...presentFields }).filter((other) => other.startsWith(`${name}.`))]
   })
 
 /** Only the fields that the record's service knows. */

@@ -11,8 +11,8 @@ export { useRecordTexts } from './texts'
 export {
   gatherProperties,
   getProperties,
-  pickRecord,
-  pickValue,
+  recordPick,
+  valuePick,
   propertyRows,
   spreadProperties,
   yesOrNo,

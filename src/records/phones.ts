@@ -15,7 +15,7 @@ export const phoneRow = <R extends WithCountry>(field: keyof R & string): Record
   field,
   view: PhoneField,
   props: (record) => ({ country: countryOf(record) }),
-  says: (record) => (record[field] ? `+${countryOf(record)} ${record[field]}` : ''),
+  textOf: (record) => (record[field] ? `+${countryOf(record)} ${record[field]}` : ''),
   faultOf(record) {
     const number = record[field] as string
     const pattern = countries.value.find(({ codeValue }) => codeValue === countryOf(record))?.regexp

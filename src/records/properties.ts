@@ -56,8 +56,8 @@ export function gatherProperties(
   owner: Fields,
   stored: Fields[] = [],
 ): Fields[] {
-  const others = stored.filter(({ propertyId }) => !definitions.some(({ id }) => id === Number(propertyId)))
-  const asked = definitions.map((definition) => {
+  const otherProperties = stored.filter(({ propertyId }) => !definitions.some(({ id }) => id === Number(propertyId)))
+  const definedProperties = definitions.map((definition) => {
     const { id: propertyId, propertyCode, propertyName, controlType } = definition
     const fields = fieldsOf(definition)
     const value = record[fields.code]
@@ -73,7 +73,7 @@ export function gatherProperties(
       ...owner,
     }
   })
-  return [...asked, ...others]
+  return [...definedProperties, ...otherProperties]
 }
 
 /** The field in which a record stores the chosen value of a property. */
@@ -82,7 +82,7 @@ interface PropertyFields {
   code: FormField
   name: FormField
 }
-const asked = ({ propertyId, code }: PropertyFields) => ({
+const baseRequest = ({ propertyId, code }: PropertyFields) => ({
   key: code,
   type: 'get' as const,
   params: { SkipCount: 0, MaxResultCount: 20 },
@@ -91,11 +91,11 @@ const asked = ({ propertyId, code }: PropertyFields) => ({
 })
 
 /** The row for one of the property's own values; `only` filters them. */
-export const pickValue = <R extends object>(fields: PropertyFields, only = '') => ({
+export const valuePick = <R extends object>(fields: PropertyFields, only = '') => ({
   kind: 'pick' as const,
   name: fields.name,
   request: (record: R) => ({
-    ...asked(fields),
+    ...baseRequest(fields),
     selected: { prop: 'propertyValueCode', value: record[fields.code as keyof R] },
     title: '选择属性值',
     queryKey: 'SearchKey',
@@ -111,13 +111,13 @@ export const pickValue = <R extends object>(fields: PropertyFields, only = '') =
 const isOwnList = (path = '') => path.startsWith('/api/services/app/') && !path.includes('..')
 
 /** The row for a record of another kind, from the list that the property names. */
-export const pickRecord = <R extends object>(fields: PropertyFields, dataSource?: string | null) => ({
+export const recordPick = <R extends object>(fields: PropertyFields, dataSource?: string | null) => ({
   kind: 'pick' as const,
   name: fields.name,
   request() {
     if (!isOwnList(dataSource ?? '')) return void toast('该关联档案无数据路径,请确认其设置值！')
     return {
-      ...asked(fields),
+      ...baseRequest(fields),
       title: '选择关联档案值',
       queryKey: 'Key',
       leftProp: 'code',
@@ -144,9 +144,9 @@ export function propertyRows<R extends object>(definitions: PropertyDefinition[]
     }
     switch (controlType) {
       case 1:
-        return [{ ...common, ...pickValue<R>(fields) }]
+        return [{ ...common, ...valuePick<R>(fields) }]
       case 4:
-        return [{ ...common, ...pickRecord<R>(fields, dataSource) }]
+        return [{ ...common, ...recordPick<R>(fields, dataSource) }]
       case 2:
         return [{ ...common, kind: 'date' }]
       case 3:

@@ -41,7 +41,7 @@ async function typeRemark() {
   await page.type('备注', '易碎')
 }
 
-test('a header gets only what was typed in it before: a colleague’s warehouse stays', async () => {
+test("a restored header changes only what the user typed, so a colleague's new warehouse stays", async () => {
   await typeRemark()
   await inNextWindow({ ...header, stockName: '滨江店仓', stamp: '2' })
   await page.tap('继续填写')
@@ -56,14 +56,14 @@ test('a header gets only what was typed in it before: a colleague’s warehouse 
 test.each([
   ['用我填写的', [{ remark: '易碎' }]],
   ['保留现在的', []],
-])('where a colleague has changed the same, the user chooses: %s', async (choice, changes) => {
+])('the user chooses when a colleague has changed the same field: %s', async (choice, changes) => {
   await typeRemark()
   await inNextWindow({ ...header, remark: '加急' })
   await page.tap('继续填写', choice, '确定')
   expect(answer.mock.calls.map(([changed]) => changed)).toEqual(changes)
 })
 
-test('what was typed in one bill’s header isn’t offered to another bill', async () => {
+test("text typed into one bill's header isn't offered to another bill", async () => {
   await typeRemark()
   await inNextWindow({ ...header, id: 58 })
   expect(page.text()).not.toContain('继续填写')

@@ -42,7 +42,7 @@ interface Picked<R> extends Asks<R> {
   /** Can be changed but not cleared, though it isn't `isRequired`. */
   keeps?: boolean
   /** Other fields to reset when it is cleared, beside its id and name. */
-  brought?: object | ((record: R) => object)
+  alsoClears?: object | ((record: R) => object)
   /** The fields that the choice sets or clears. */
   take: (row: SelectRow, record: R) => Partial<R> | Promise<Partial<R>>
 }
@@ -77,7 +77,7 @@ interface Own<R> {
   view?: Component
   props?: (record: R) => object
   /** The row's value as a text, for users who are shown what a colleague has changed. */
-  says?: (record: R, t: Translate) => string
+  textOf?: (record: R, t: Translate) => string
 }
 
 export interface Area {
@@ -113,7 +113,7 @@ export type RecordRow<R> = Common<R> &
     | {
         kind: 'choice'
         choices: Choice[] | ((record: R) => Choice[])
-        /** Other fields that a choice sets or clears. */ brings?: (value: unknown, record: R) => Partial<R>
+        /** Other fields that a choice sets or clears. */ alsoSets?: (value: unknown, record: R) => Partial<R>
       }
     | { kind: 'area' }
     | { kind: 'areaNames'; areasOf?: AreasOf }
@@ -136,7 +136,7 @@ export function emptied<R>(row: RecordRow<R> & { kind: 'pick' }, record: R) {
   return {
     ...(typeof row.name === 'string' && { [row.name]: '' }),
     [row.field]: isNumber ? 0 : '',
-    ...(typeof row.brought === 'function' ? row.brought(record) : row.brought),
+    ...(typeof row.alsoClears === 'function' ? row.alsoClears(record) : row.alsoClears),
   } as Partial<R>
 }
 export const shownOf = <R>(rows: RecordRow<R>[], record: R) =>

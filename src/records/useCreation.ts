@@ -16,17 +16,17 @@ export function useCreation<R extends object>(
   texts: { doing: Text; open: Text },
 ) {
   /** Whether the long texts are the same. They distinguish the user's record from a similar one of a colleague. */
-  const hasSameWords = (own: R, stored: R) =>
+  const hasSameWords = (sentRecord: R, storedRecord: R) =>
     form.rows.every((row) => {
-      const [mine, other] = [own, stored].map((record) =>
+      const [sentText, storedText] = [sentRecord, storedRecord].map((record) =>
         String((record as Record<string, unknown>)[row.field] ?? '').trim(),
       )
-      return row.kind !== 'text' || !row.long || !mine || !other || mine === other
+      return row.kind !== 'text' || !row.long || !sentText || !storedText || sentText === storedText
     })
 
   async function find({ record, others }: Sent<R>): Promise<Found<{ id: number }>> {
-    for (const found of (await kind.alike!(record)).filter((other) => !others.includes(other))) {
-      if (hasSameWords(record, await kind.load(found))) return { result: { id: found } }
+    for (const similarId of (await kind.alike!(record)).filter((other) => !others.includes(other))) {
+      if (hasSameWords(record, await kind.load(similarId))) return { result: { id: similarId } }
     }
     return 'missing'
   }
@@ -37,8 +37,8 @@ export function useCreation<R extends object>(
     settle: attempt.settle,
     create() {
       const record = form.sending()
-      const before = async () => ({ record: form.withoutSecrets(record), others: await kind.alike!(record) })
-      return attempt.send(before, async () => {
+      const buildNote = async () => ({ record: form.withoutSecrets(record), others: await kind.alike!(record) })
+      return attempt.send(buildNote, async () => {
         const created = await kind.create!(record)
         if (created === 'saved') return { id: 0 }
         // Without an id the record may still have been created, so it is looked for.

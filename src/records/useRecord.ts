@@ -87,9 +87,9 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
     tellFailure(error)
   }
 
-  function become(created: number) {
-    id.value = created
-    page.rename({ id: created })
+  function adoptId(newId: number) {
+    id.value = newId
+    page.rename({ id: newId })
   }
 
   const texts = {
@@ -99,25 +99,25 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
   const creation = useCreation(kind, form, texts)
 
   async function create() {
-    const made = await creation.create()
-    if (!made) {
+    const outcome = await creation.create()
+    if (!outcome) {
       // The record may have been refused because a colleague has created the same one, which the list below doesn't show yet.
       refreshSet()
       return false
     }
-    if (!made.result.id) {
+    if (!outcome.result.id) {
       form.isChanged = false
       return true
     }
-    become(made.result.id)
+    adoptId(outcome.result.id)
     await withLoading(t(...texts.doing), () => reload(form.record))
     return true
   }
 
   /** Loads the saved record again. If that fails, the form no longer shows the present record. */
-  async function reload(sent: R) {
+  async function reload(sentRecord: R) {
     try {
-      form.saved(sent, await kind.load(id.value))
+      form.saved(sentRecord, await kind.load(id.value))
     } catch (error) {
       state.value = 'failed'
       form.isChanged = false
@@ -126,30 +126,30 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
     }
   }
 
-  async function update(sent?: R) {
+  async function update(sentRecord?: R) {
     let isOut = false
     try {
       // Somebody else may have saved it since it was loaded.
-      const now = copy(await withLoading(t(...texts.doing), () => kind.load(id.value)))
-      if (kind.isEditable?.(now) === false) {
-        form.giveWay(now)
+      const presentRecord = copy(await withLoading(t(...texts.doing), () => kind.load(id.value)))
+      if (kind.isEditable?.(presentRecord) === false) {
+        form.giveWay(presentRecord)
         refreshSet()
         toast(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
         return false
       }
       const { tried } = form
-      const merged = await form.over(now, sent)
+      const merged = await form.over(presentRecord, sentRecord)
       if (!merged) return false
-      const settled = sent || !kind.settle ? merged : await kind.settle(merged, form.record, t, tried)
-      if (!settled) {
+      const settledRecord = sentRecord || !kind.settle ? merged : await kind.settle(merged, form.record, t, tried)
+      if (!settledRecord) {
         form.refused()
         return false
       }
-      const changed = (sent && kind.follow?.(settled, sent)) ?? settled
+      const recordToSave = (sentRecord && kind.follow?.(settledRecord, sentRecord)) ?? settledRecord
       await withLoading(t(...texts.doing), async () => {
         isOut = true
-        await kind.update(changed)
-        await reload(changed)
+        await kind.update(recordToSave)
+        await reload(recordToSave)
       })
       return true
     } catch (error) {
@@ -164,19 +164,19 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
 
   async function store() {
     if (id.value) return update()
-    const earlier = await creation.settle()
-    if (earlier === 'open') return false
-    if (earlier === 'missing') return create()
+    const earlierOutcome = await creation.settle()
+    if (earlierOutcome === 'open') return false
+    if (earlierOutcome === 'missing') return create()
     // Changes that were made meanwhile still have to be saved.
-    become(earlier.result.id)
-    return update(earlier.note.record)
+    adoptId(earlierOutcome.result.id)
+    return update(earlierOutcome.note.record)
   }
 
   /** Whether an action that can't be undone may continue. First shows the user what a colleague has changed. */
   async function accepts(action: string, isRemoval = false) {
     try {
-      const now = await withLoading(t('loading', '加载中'), () => kind.load(id.value))
-      return await form.accepts(now, action, isRemoval)
+      const presentRecord = await withLoading(t('loading', '加载中'), () => kind.load(id.value))
+      return await form.accepts(presentRecord, action, isRemoval)
     } catch (error) {
       showError(error)
       return false
@@ -213,11 +213,11 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
     },
 
     /** Returns whether the record is deleted, so that the page can be left. */
-    async remove(question: string, declined?: string) {
+    async remove(question: string, declinedText?: string) {
       if (!id.value || !kind.remove) return false
       const action = t('Delete', '删除')
       if (!(await dialogs.destroy(question, action))) {
-        if (declined) toast(declined)
+        if (declinedText) toast(declinedText)
         return false
       }
       if (!(await accepts(action, true))) return false

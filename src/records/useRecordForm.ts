@@ -9,9 +9,19 @@ import {
   type MaybeRefOrGetter,
 } from 'vue'
 import type { Translate } from '@/api'
-import { differences, goOnFrom, isSame, merge, resolve, sentencesOf, useSeen, useTyped, type About } from '@/changes'
+import {
+  differences,
+  rebaseChanges,
+  isSame,
+  merge,
+  resolve,
+  sentencesOf,
+  useSeen,
+  useTyped,
+  type About,
+} from '@/changes'
 import { uploadsOfForm } from '@/files'
-import { isDrawingError, toast, usePage, writeAhead } from '@/platform'
+import { isDrawingError, toast, usePage, cacheJson } from '@/platform'
 import { factsOfRows, isSecret } from './facts'
 import { replacedRows } from './formFields'
 import { faultsOf, sentenceOf, type Fault, type RecordRow } from './rows'
@@ -91,8 +101,9 @@ export interface RecordForm<R> {
 const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
 
 /** Whether a value is a frozen list, which never changes. */
-const isFirm = (rows: unknown): rows is object[] => Array.isArray(rows) && rows.length > 0 && Object.isFrozen(rows)
-function firm(rows: object[]) {
+const isFrozenList = (rows: unknown): rows is object[] =>
+  Array.isArray(rows) && rows.length > 0 && Object.isFrozen(rows)
+function freezeRows(rows: object[]) {
   rows.forEach(Object.freeze)
   return Object.freeze(rows) as object[]
 }
@@ -101,12 +112,12 @@ function firm(rows: object[]) {
  * A frozen copy of the record. Its rows are stored with each change, but converted to JSON only once. Frozen lists are shared
  * with the record.
  */
-function firmCopy<R extends object>(record: R): R {
-  const shared = Object.entries(record).filter(([, rows]) => isFirm(rows))
-  const now = copy({ ...record, ...Object.fromEntries(shared.map(([field]) => [field, undefined])) })
-  Object.values(now).filter(Array.isArray).flat().forEach(Object.freeze)
-  for (const [, rows] of shared) writeAhead(rows)
-  return Object.assign(now, Object.fromEntries(shared))
+function frozenCopy<R extends object>(record: R): R {
+  const sharedLists = Object.entries(record).filter(([, rows]) => isFrozenList(rows))
+  const copiedRecord = copy({ ...record, ...Object.fromEntries(sharedLists.map(([field]) => [field, undefined])) })
+  Object.values(copiedRecord).filter(Array.isArray).flat().forEach(Object.freeze)
+  for (const [, rows] of sharedLists) cacheJson(rows)
+  return Object.assign(copiedRecord, Object.fromEntries(sharedLists))
 }
 
 /** The `draft` of the form around a row. A row that opens another page uses it to distinguish a new record from the next one. */
@@ -133,36 +144,36 @@ export function useRecordForm<R extends object>({
   rows,
   isEditable,
   about,
-  t: own,
+  t: givenT,
   faults,
   resume,
   isCopy,
 }: Rules<R>): RecordForm<R> {
-  const t = useRecordTexts(own)
+  const t = useRecordTexts(givenT)
   /** True when a part of the form can't be rendered, so that the user can't see what would be saved. */
   let isPartial = false
   onErrorCaptured((_error, _instance, info) => {
     isPartial ||= isDrawingError(info)
   })
-  const pending = new Set<{ areComplete: () => boolean }>()
-  provide(uploadsOfForm, { add: (uploads) => pending.add(uploads) })
+  const allUploads = new Set<{ areComplete: () => boolean }>()
+  provide(uploadsOfForm, { add: (uploads) => allUploads.add(uploads) })
   function hasAllFiles() {
-    if ([...pending].every((uploads) => uploads.areComplete())) return true
+    if ([...allUploads].every((uploads) => uploads.areComplete())) return true
     toast(t('filesFirst', '还有文件没有上传，请等待、重试或放弃'))
     return false
   }
 
   /** The record as it was shown to the user, and the fields that were set together since then. */
-  let shown = copy(record)
-  let together: string[][] = []
+  let shownRecord = copy(record)
+  let fieldGroups: string[][] = []
   /** The record as it was last sent without an answer, kept until it is loaded again, since some of it may have been saved. */
-  let tried: R | undefined
+  let triedRecord: R | undefined
   let draft = newName()
   provide(draftOfForm, () => draft)
-  let waiting: Held<R> | undefined
+  let waitingEntries: Held<R> | undefined
   /** Whether the entries were typed in this window, and are applied without asking. */
-  let hasOwn = false
-  const factsOf = (now: R) => factsOfRows(toValue(rows), now, t)
+  let hasOwnEntries = false
+  const factsOf = (version: R) => factsOfRows(toValue(rows), version, t)
   const seen = useSeen(factsOf)
 
   function withoutSecrets(record: R): R {
@@ -170,11 +181,11 @@ export function useRecordForm<R extends object>({
     return { ...record, ...Object.fromEntries(secrets.map(({ field }) => [field, undefined])) }
   }
 
-  function begin(now: R) {
-    form.record = now
-    shown = firmCopy(now)
-    together = []
-    tried = undefined
+  function begin(presentRecord: R) {
+    form.record = presentRecord
+    shownRecord = frozenCopy(presentRecord)
+    fieldGroups = []
+    triedRecord = undefined
     form.isChanged = form.isTakenUp = false
     form.faults = []
   }
@@ -183,11 +194,15 @@ export function useRecordForm<R extends object>({
    * Applies the typed values to the present record. If a colleague has changed the same fields, the user chooses. Nothing is
    * lost if the user goes back.
    */
-  async function laidOver(held: Held<R>, now: R): Promise<Held<R>> {
-    const { shown, record: typed } = held
-    const sets = [...held.together, ...replacedRows(typed, now)]
-    const chosen = await resolve({ shown, typed, now, together: sets, factsOf, t })
-    return { ...held, record: chosen ?? merge(shown, typed, now, sets).record, shown: firmCopy(now) }
+  async function applyEntries(entries: Held<R>, presentRecord: R): Promise<Held<R>> {
+    const { shown, record: typedRecord } = entries
+    const groups = [...entries.together, ...replacedRows(typedRecord, presentRecord)]
+    const merged = await resolve({ shown, typed: typedRecord, now: presentRecord, together: groups, factsOf, t })
+    return {
+      ...entries,
+      record: merged ?? merge(shown, typedRecord, presentRecord, groups).record,
+      shown: frozenCopy(presentRecord),
+    }
   }
 
   const form = reactive({
@@ -201,10 +216,10 @@ export function useRecordForm<R extends object>({
       return draft
     },
     get tried() {
-      return tried
+      return triedRecord
     },
     refused() {
-      tried = undefined
+      triedRecord = undefined
     },
     get isEditable() {
       return toValue(isEditable)
@@ -214,18 +229,19 @@ export function useRecordForm<R extends object>({
       return markRaw(toValue(rows))
     },
     change(fields: Partial<R>) {
-      const changed = Object.keys(fields)
-      if (!changed.length) return
+      const changedFields = Object.keys(fields)
+      if (!changedFields.length) return
       Object.assign(form.record, fields)
       form.isChanged = true
-      if (changed.length > 1 && !together.some((known) => isSame(known, changed))) together.push(changed)
+      if (changedFields.length > 1 && !fieldGroups.some((group) => isSame(group, changedFields)))
+        fieldGroups.push(changedFields)
       // An error stays until its field is changed.
       form.faults = form.faults.filter(({ field }) => !(field in fields))
     },
     changes: () =>
       Object.fromEntries(
         Object.entries(form.record).filter(([field, value]) =>
-          field in shown ? !isSame(value, shown[field as keyof R]) : value !== undefined,
+          field in shownRecord ? !isSame(value, shownRecord[field as keyof R]) : value !== undefined,
         ),
       ) as Partial<R>,
     isSound() {
@@ -240,72 +256,96 @@ export function useRecordForm<R extends object>({
       void nextTick(() => document.querySelector('.row-fault')?.scrollIntoView?.({ block: 'center' }))
       return false
     },
-    async show(now: R) {
+    async show(presentRecord: R) {
       // The record shown before may have a save without an answer, which must not be mistaken for one of this record.
       draft = newName()
-      begin(now)
-      seen.show(now)
+      begin(presentRecord)
+      seen.show(presentRecord)
       // Input that can't be applied yet, without a network, waits for the next try.
-      hasOwn ||= !!(waiting ??= typed.own())
-      waiting ??= await typed.resume()
-      if (!waiting) return
-      for (const field of waiting.same ?? []) waiting.record[field] = firm(waiting.shown[field] as object[]) as never
-      await resume?.(waiting.record)
+      hasOwnEntries ||= !!(waitingEntries ??= typed.takeOwn())
+      waitingEntries ??= await typed.resume()
+      if (!waitingEntries) return
+      for (const field of waitingEntries.same ?? [])
+        waitingEntries.record[field] = freezeRows(waitingEntries.shown[field] as object[]) as never
+      await resume?.(waitingEntries.record)
       // Earlier versions stored fewer fields.
-      for (const field of Object.keys(now) as (keyof R)[])
-        if (!(field in waiting.record) && !(field in waiting.shown))
-          waiting.record[field] = waiting.shown[field] = now[field]
-      if (isCopy) waiting = await laidOver(waiting, now)
-      form.record = waiting.record
-      ;({ shown, together, tried, draft } = waiting)
-      waiting = undefined
-      seen.show(shown)
+      for (const field of Object.keys(presentRecord) as (keyof R)[])
+        if (!(field in waitingEntries.record) && !(field in waitingEntries.shown))
+          waitingEntries.record[field] = waitingEntries.shown[field] = presentRecord[field]
+      if (isCopy) waitingEntries = await applyEntries(waitingEntries, presentRecord)
+      form.record = waitingEntries.record
+      ;({ shown: shownRecord, together: fieldGroups, tried: triedRecord, draft } = waitingEntries)
+      waitingEntries = undefined
+      seen.show(shownRecord)
       form.isChanged = true
-      form.isTakenUp = hasOwn
+      form.isTakenUp = hasOwnEntries
     },
     withoutSecrets,
     sending() {
-      together = []
+      fieldGroups = []
       return copy(form.record)
     },
-    async over(now: R, sent?: R) {
-      if (sent) shown = tried = sent
-      if (tried) ({ shown, typed: form.record } = goOnFrom(shown, tried, copy(form.record), now))
-      const typed = copy(form.record)
-      const sets = [...together, ...replacedRows(typed, now)]
-      const merged = await resolve({ shown, typed, now, together: sets, factsOf, t })
-      if (merged) tried = typed
+    async over(presentRecord: R, sentRecord?: R) {
+      if (sentRecord) shownRecord = triedRecord = sentRecord
+      if (triedRecord)
+        ({ shown: shownRecord, typed: form.record } = rebaseChanges(
+          shownRecord,
+          triedRecord,
+          copy(form.record),
+          presentRecord,
+        ))
+      const typedRecord = copy(form.record)
+      const groups = [...fieldGroups, ...replacedRows(typedRecord, presentRecord)]
+      const merged = await resolve({
+        shown: shownRecord,
+        typed: typedRecord,
+        now: presentRecord,
+        together: groups,
+        factsOf,
+        t,
+      })
+      if (merged) triedRecord = typedRecord
       return merged
     },
-    saved(sent: R, now: R) {
-      seen.saved({ typed: form.record, sent, now })
-      begin(now)
+    saved(sentRecord: R, presentRecord: R) {
+      seen.noteSave({ typed: form.record, sent: sentRecord, now: presentRecord })
+      begin(presentRecord)
     },
     renew: begin,
-    giveWay(now: R) {
-      form.unsaved = sentencesOf(differences(factsOf(shown), factsOf(form.record)), t)
-      begin(now)
+    giveWay(presentRecord: R) {
+      form.unsaved = sentencesOf(differences(factsOf(shownRecord), factsOf(form.record)), t)
+      begin(presentRecord)
     },
     async mayClose() {
       if (!(await typed.mayReplace())) return false
       form.isChanged = false
       return true
     },
-    async accepts(now: R, action: string, isRemoval = false) {
+    async accepts(presentRecord: R, action: string, isRemoval = false) {
       if (!isRemoval && !hasAllFiles()) return false
-      const holds = await seen.accepts(now, action, t)
-      if (!form.isChanged) begin(now)
-      return holds
+      const isAccepted = await seen.accepts(presentRecord, action, t)
+      if (!form.isChanged) begin(presentRecord)
+      return isAccepted
     },
   }) as RecordForm<R>
 
   function heldNow(): Held<R> | undefined {
-    if (!form.isChanged) return waiting
-    const same = (Object.keys(shown) as (keyof R)[]).filter(
-      (field) => isFirm(shown[field]) && form.record[field] === shown[field],
+    if (!form.isChanged) return waitingEntries
+    const sameFields = (Object.keys(shownRecord) as (keyof R)[]).filter(
+      (field) => isFrozenList(shownRecord[field]) && form.record[field] === shownRecord[field],
     )
-    const record = { ...withoutSecrets(form.record), ...Object.fromEntries(same.map((field) => [field, undefined])) }
-    return { record, same, shown, together, tried: tried && withoutSecrets(tried), draft }
+    const record = {
+      ...withoutSecrets(form.record),
+      ...Object.fromEntries(sameFields.map((field) => [field, undefined])),
+    }
+    return {
+      record,
+      same: sameFields,
+      shown: shownRecord,
+      together: fieldGroups,
+      tried: triedRecord && withoutSecrets(triedRecord),
+      draft,
+    }
   }
   // Fields are always replaced, never changed inside, so long lists needn't be compared.
   const typed = useTyped({ held: heldNow, about, t, sign: () => [form.isChanged, { ...form.record }] })

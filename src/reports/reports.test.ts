@@ -16,14 +16,14 @@ test.each<[string, number, object, object]>([
   ['a store user only gets their own shop, whatever the question says', 2, {}, { shopId: 11 }],
   ['in a list where the question has one', 2, { shop: 'shopIds' }, { shopId: 99, shopIds: [11] }],
   ['a customer’s user only gets that customer', 5, {}, { shopId: 99, customerSupplierId: 502 }],
-])('%s', (_case, platformType, lock, expected) => {
+])('the scope of a report question: %s', (_case, platformType, lock, expected) => {
   storage.set('platformType', platformType)
   storage.set('CurrentShop', { id: 11, name: '人民路店', code: 'S11' })
   storage.set('ContactDetail', { id: 502, contactCode: 'KH502', contactName: '晨光二店' })
   expect(locked({ shopId: 99 }, lock)).toEqual(expected)
 })
 
-test('of a store user a text names the organisation, and a list of names stays one', () => {
+test("a store user's question names the organisation in a text field, and keeps a list of names", () => {
   storage.set('platformType', 2)
   storage.set('ouName', '华东公司')
   storage.set('CurrentShop', { id: 11, name: '人民路店', code: 'S11' })
@@ -33,12 +33,12 @@ test('of a store user a text names the organisation, and a list of names stays o
   ])
 })
 
-test('a user without a shop can’t request anything: the question would be about everybody', () => {
+test("a store user without a shop can't request a report, because it would cover everybody", () => {
   storage.set('platformType', 2)
   expect(() => locked({})).toThrow('请先在首页选择店铺')
 })
 
-test('a late answer is never shown under a later question; repeating a question keeps the last answer visible', async () => {
+test('a late answer never shows under a later question, and a repeated one keeps the last answer', async () => {
   const waiting: ((answer: string) => void)[] = []
   const scope = effectScope()
   const question = useQuestion({ days: 'today' })
@@ -73,7 +73,7 @@ test('a question moves down and up its levels, and keeps the header’s period',
   expect(up()).toBe(false)
 })
 
-test('one day is shown as a column with its figure, two as a line', () => {
+test('a chart shows one day as a column with its figure, and two as a line', () => {
   const drawn = (days: string[]) => {
     const { series } = chartOf(days, [{ name: '销售', values: days.map(() => 4) }], { isCurved: true })
     const [{ type, label }] = series as { type: string; label?: { formatter: (point: { value: number }) => string } }[]
@@ -85,12 +85,12 @@ test('one day is shown as a column with its figure, two as a line', () => {
   ])
 })
 
-test('the only month with data is shown as a column, too, and not as a dot on an empty grid', () => {
+test('a chart shows the only month with data as a column, not as a dot on an empty grid', () => {
   const { series } = chartOf(['1', '2', '3'], [{ name: '销售', values: [null, 4, ''] }])
   expect(series).toMatchObject([{ type: 'bar' }])
 })
 
-test('rates have an axis of their own; a ring names only its largest parts, and shows none below 0', () => {
+test('chart rates have their own axis, and a ring names only its largest parts and none below 0', () => {
   const { yAxis, series } = chartOf(
     ['a'],
     [

@@ -1,5 +1,5 @@
 import { events, onNativeEvent, plugin, toast } from '@/platform'
-import { listen, receive, takesCodes } from './hub'
+import { listen, receive, takesCodes } from './receivers'
 import { keptDeviceId } from './kept'
 
 /** Android's broadcasts, passed on by the native shell. */

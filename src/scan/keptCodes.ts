@@ -14,7 +14,7 @@ export const keptCodes = storedFamily<OpenCodes>('codes:', { in: 'large', until:
  * Finds the first of these pages on which codes are still uncounted because the app was killed, and their number. The
  * page counts them when it opens again.
  */
-export async function codesLeftOn(
+export async function findUncountedCodes(
   names: string[],
   countsOf: (name: string) => { includes: (scan: Scan) => Promise<boolean> },
 ) {
@@ -55,18 +55,18 @@ interface Terms {
 
 /** Stores the codes of a page until they are counted, and hands those of the last window to the next one. */
 export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSignIn }: Terms) {
-  const kept = (endsWithWindow ? codesOfWindow : keptCodes).of(name)
+  const storedCodes = (endsWithWindow ? codesOfWindow : keptCodes).of(name)
   /** The uncounted codes of the last window, until this one takes them over. Nothing may overwrite them until then. */
-  const left = shallowRef(kept.get())
-  const again = new Set<Scan>()
-  const lock = endsWithWindow ? undefined : takeWindowLock(kept.name)
+  const codesToTakeOver = shallowRef(storedCodes.get())
+  const restoredScans = new Set<Scan>()
+  const lock = endsWithWindow ? undefined : takeWindowLock(storedCodes.name)
 
   /** The codes that are still uncounted. Another window may still be counting them, or have counted them meanwhile. */
-  async function stillLeft() {
-    if (!left.value || !lock) return left.value
+  async function findUncounted() {
+    if (!codesToTakeOver.value || !lock) return codesToTakeOver.value
     if (!(await lock)) return undefined
     await storage.readAgain()
-    return kept.get()
+    return storedCodes.get()
   }
 
   /** Codes that have been counted, but whose counts aren't on the disk yet. */
@@ -77,20 +77,20 @@ export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSig
     isGone = true
     void lock?.then((letGo) => letGo?.())
     // If the user leaves before this window has taken over the codes, they stay stored for the next visit.
-    if (left.value) return
-    kept.remove()
-    const until = Date.now()
+    if (codesToTakeOver.value) return
+    storedCodes.remove()
+    const leftAt = Date.now()
     if (counts?.forget)
       void keptCodes
         .of(name)
         .written()
-        .then((isWritten) => isWritten && counts.forget!(until))
+        .then((isWritten) => isWritten && counts.forget!(leftAt))
         // The old counts take little room, and the next visit tries to remove them again.
         .catch(() => {})
   })
 
   return {
-    isCounted: async (scan: Scan) => again.has(scan) && !!(await counts?.includes?.(scan)),
+    isCounted: async (scan: Scan) => restoredScans.has(scan) && !!(await counts?.includes?.(scan)),
 
     holdUntilWritten(scan: Scan) {
       if (!counts) return
@@ -101,32 +101,33 @@ export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSig
     follow(queue: ScanQueue, refused: RefusedCode[]) {
       watch(
         () =>
-          !left.value && {
+          !codesToTakeOver.value && {
             // A piece that has just been counted is on both lists for a moment.
             waiting: [...new Set([...unwritten, ...queue.waiting.map(({ scan }) => scan)])],
             refused: [...refused],
           },
-        (open, before) => {
-          if (!open) return
-          const isOpen = open.waiting.length + open.refused.length > 0
+        (openCodes, codesBefore) => {
+          if (!openCodes) return
+          const hasOpenCodes = openCodes.waiting.length + openCodes.refused.length > 0
           // If this window took over no codes, the stored ones belong to another window, and must not be removed.
-          if (!before && !isOpen) return
-          kept.set(isOpen ? open : undefined, endsWithSignIn ? 'signOut' : undefined)
+          if (!codesBefore && !hasOpenCodes) return
+          storedCodes.set(hasOpenCodes ? openCodes : undefined, endsWithSignIn ? 'signOut' : undefined)
           // Writes the codes to the disk at once, because the user sees a piece as counted before its count is on the
           // disk.
-          if (counts && open.waiting.length > (before ? before.waiting.length : 0)) void keptCodes.of(name).written()
+          if (counts && openCodes.waiting.length > (codesBefore ? codesBefore.waiting.length : 0))
+            void keptCodes.of(name).written()
         },
       )
       onMounted(async () => {
-        const found = await stillLeft()
+        const uncounted = await findUncounted()
         if (isGone) return
-        left.value = undefined
-        if (!found) return
-        refused.push(...found.refused.filter(({ scan }) => !scan))
-        for (const scan of [...found.refused.flatMap(({ scan }) => scan ?? []), ...found.waiting]) {
-          const now = { ...scan, timestamp: performance.now() }
-          again.add(now)
-          queue.take(now)
+        codesToTakeOver.value = undefined
+        if (!uncounted) return
+        refused.push(...uncounted.refused.filter(({ scan }) => !scan))
+        for (const scan of [...uncounted.refused.flatMap(({ scan }) => scan ?? []), ...uncounted.waiting]) {
+          const restoredScan = { ...scan, timestamp: performance.now() }
+          restoredScans.add(restoredScan)
+          queue.take(restoredScan)
         }
       })
     },

@@ -63,12 +63,12 @@ test.each<[string, Parameters<typeof type>, Result[]]>([
   ['a digit and Enter, however quick, are no code', ['3', enter], []],
   ['a stray key before a scan doesn’t spoil it', ['x', 200, '6901', enter], [['6901', 1240]]],
   ['a late Enter still ends a burst', ['6901', 120, enter], [['6901', 1150]]],
-])('%s', (_case, keys, expected) => {
+])('codes read from key presses: %s', (_case, keys, expected) => {
   type(...keys)
   expect(codes).toEqual(expected)
 })
 
-test('Shift decides the case, and keys with Ctrl, Meta or Alt don’t count', () => {
+test("Shift decides the case of a scanned code, and keys with Ctrl, Meta or Alt don't count", () => {
   reader.press(at('a', 1000, { shiftKey: true }))
   reader.press(at('v', 1005, { ctrlKey: true }))
   reader.press(at('B', 1010))
@@ -76,7 +76,7 @@ test('Shift decides the case, and keys with Ctrl, Meta or Alt don’t count', ()
   expect(codes).toEqual([['Ab', 1020]])
 })
 
-test('from the second key on, a burst doesn’t reach the rest of the page', () => {
+test("a scanner's burst of keys doesn't reach the rest of the page from the second key on", () => {
   expect(['1', '2', 'Enter', 'Enter'].map((key, index) => reader.press(at(key, 1000 + index * 10)))).toEqual([
     false,
     true,
@@ -85,7 +85,7 @@ test('from the second key on, a burst doesn’t reach the rest of the page', () 
   ])
 })
 
-test('a burst without Enter is reported, a single key is not', () => {
+test("a burst of keys without Enter is reported as unfinished, but a single key isn't", () => {
   type('123')
   vi.advanceTimersByTime(499)
   expect(unfinished).toEqual([])
@@ -107,22 +107,25 @@ test('a busy screen neither splits a code nor loses it', () => {
   expect([codes, unfinished]).toEqual([[['1234', 1040]], []])
 })
 
-test.each(['Unidentified', 'Process'])('where the key is hidden (%s) the text counts, and once only', (hidden) => {
-  ;[...'69012'].forEach((character, index) => {
-    const time = 1000 + index * 10
-    const shown = index === 3
-    reader.press(at(shown ? character : hidden, time))
-    // The field may get the character although the key was handled.
-    field.value += character
-    reader.input({ timeStamp: time })
-    reader.release(at(character, time + 1))
-  })
-  reader.press(at(hidden, 1050))
-  reader.release(at('Enter', 1051))
-  expect([codes, field.value]).toEqual([[['69012', 1051]], ''])
-})
+test.each(['Unidentified', 'Process'])(
+  'the typed text counts, and only once, if the device hides the key (%s)',
+  (hidden) => {
+    ;[...'69012'].forEach((character, index) => {
+      const time = 1000 + index * 10
+      const shown = index === 3
+      reader.press(at(shown ? character : hidden, time))
+      // The field may get the character although the key was handled.
+      field.value += character
+      reader.input({ timeStamp: time })
+      reader.release(at(character, time + 1))
+    })
+    reader.press(at(hidden, 1050))
+    reader.release(at('Enter', 1051))
+    expect([codes, field.value]).toEqual([[['69012', 1051]], ''])
+  },
+)
 
-test('text that comes without any key, one code after the other, stays two codes', () => {
+test('two codes that arrive one after the other as text without keys stay two codes', () => {
   for (const [text, timeStamp] of [
     ['6901', 1000],
     ['6902', 1200],
@@ -138,7 +141,7 @@ test('text that comes without any key, one code after the other, stays two codes
 })
 
 test.each(['Enter', 'NumpadEnter'])(
-  'what an input method makes of a code doesn’t count where it names the keys (%s)',
+  'a code comes from the named keys, not from the text an input method makes of them (%s)',
   (end) => {
     const keys = ['KeyK', 'KeyS', 'Digit1', 'Digit2', 'Minus', 'Slash', end]
     const texts = ['k', 'ks', '可是', '可是2', '可是2-', '可是2-、', '可是2-、']

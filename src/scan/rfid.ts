@@ -35,22 +35,22 @@ const decodeTag = (epc: string) =>
     .replace(/\0+$/, '')
 
 /** The device's RFID reader, if it has one. It reports the same tag repeatedly while it is near. */
-export function openRfidReader(read: (code: string) => void): RfidReader | undefined {
+export function openRfidReader(takeCode: (code: string) => void): RfidReader | undefined {
   if (device.model === newland) {
     const reader = plugin<NewlandReader>('NLRFIDModule')
     if (!reader) return void console.error('RFID插件加载失败: NLRFIDModule 不可用')
     reader.init()
-    const end = onNativeEvent<{ code?: string }>('RFIDResultListener', ({ code }) => code && read(code))
+    const end = onNativeEvent<{ code?: string }>('RFIDResultListener', ({ code }) => code && takeCode(code))
     return { start: () => reader.startTagInventory(), stop: () => reader.stopTagInventory(), end }
   }
   const reader = plugin<PlatformReader>('TH-PlatformRFID')
   if (!reader) return void console.error('RFID插件加载失败: TH-PlatformRFID 不可用')
-  let ended = false
+  let hasEnded = false
   reader.init(() => {})
   reader.onInventoryTag(({ epc }) => {
     const code = decodeTag(epc)
     // Ignores tags of other systems, which are everywhere.
-    if (!ended && code.startsWith(settings.tagPrefix)) read(code)
+    if (!hasEnded && code.startsWith(settings.tagPrefix)) takeCode(code)
   })
-  return { start: () => reader.startInventory(), stop: () => reader.stopInventory(), end: () => (ended = true) }
+  return { start: () => reader.startInventory(), stop: () => reader.stopInventory(), end: () => (hasEnded = true) }
 }

@@ -4,7 +4,7 @@ import { call, ReportedError, useTexts } from '@/api'
 export const scanPatience = 15_000
 
 /** Several requests about one piece share the time limit of one, since the user and other codes are waiting. */
-export async function inTime<T>(answer: Promise<T>) {
+export async function withTimeLimit<T>(answer: Promise<T>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<never>((_resolve, reject) => {
     timer = setTimeout(() => {
@@ -63,11 +63,11 @@ export const scanCode = (question: Question, options: { quiet?: boolean; timeout
 
 /** For a page that counts pieces: a label that all pieces of its goods share is asked about once a visit. */
 export function useScanCode(): typeof scanCode {
-  const known = new Map<string, ScannedSku>()
+  const skusByQuestion = new Map<string, ScannedSku>()
   return async (question, options) => {
-    const name = JSON.stringify(question)
-    const sku = known.get(name) ?? (await scanCode(question, options))
-    if (sku && isShared(question.skuCode, sku)) known.set(name, sku)
+    const key = JSON.stringify(question)
+    const sku = skusByQuestion.get(key) ?? (await scanCode(question, options))
+    if (sku && isShared(question.skuCode, sku)) skusByQuestion.set(key, sku)
     return sku
   }
 }

@@ -36,8 +36,8 @@ export function useLastAnswer<Answer extends { goods?: string }>() {
 
 /** The result of the last scan, for as long as the page should show it. */
 export function useScanFeedback(enabled: boolean) {
-  const none = { type: '' as FeedbackType | '', message: '', timestamp: 0 }
-  const scanFeedback = reactive({ ...none })
+  const noFeedback = { type: '' as FeedbackType | '', message: '', timestamp: 0 }
+  const scanFeedback = reactive({ ...noFeedback })
   let timer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(timer))
 
@@ -45,7 +45,7 @@ export function useScanFeedback(enabled: boolean) {
     if (!enabled) return
     Object.assign(scanFeedback, { type, message, timestamp: Date.now() })
     clearTimeout(timer)
-    timer = setTimeout(() => Object.assign(scanFeedback, none), 350)
+    timer = setTimeout(() => Object.assign(scanFeedback, noFeedback), 350)
     answerScan(type)
   }
   return { scanFeedback, feedback }

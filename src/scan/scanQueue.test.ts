@@ -21,7 +21,7 @@ beforeEach(() => {
     },
     repeated: ({ code }) => log.push(`${code} again`),
     failed: (error) => log.push((error as Error).message),
-    held: () => held,
+    isHeld: () => held,
   })
 })
 afterEach(() => vi.useRealTimers())
@@ -77,7 +77,7 @@ test('codes are looked up in parallel, counted in the order of the scans, and a 
     antiRepeatWindow: 1000,
     queueDelay: 0,
     repeated: () => {},
-    held: () => held,
+    isHeld: () => held,
     lookUp: ({ code }) =>
       new Promise((resolve, reject) =>
         setTimeout(() => (code === 'B' ? reject(new Error('B is unknown')) : resolve(`${code}!`)), wait[code]),
@@ -93,7 +93,7 @@ test('codes are looked up in parallel, counted in the order of the scans, and a 
   expect([log, queue.waiting.length]).toEqual([['A!', 'B is unknown', 'C!'], 0])
 })
 
-test('a piece waits until the last one was heard; many at once don’t, nor does whoever waits for the last one', async () => {
+test("a scan waits for the sound of the one before unless many are queued, and settled() doesn't", async () => {
   const began = Date.now()
   const times: Record<string, number> = {}
   const note = (what: string) => (times[what] = Date.now() - began)
@@ -108,7 +108,7 @@ test('a piece waits until the last one was heard; many at once don’t, nor does
     },
     repeated: () => {},
     failed: () => {},
-    held: () => held,
+    isHeld: () => held,
   })
   for (const code of ['A', 'B', 'C']) push(code, 0)
   void queue.settled().then(() => note('settled'))

@@ -17,7 +17,7 @@ interface Options {
   /** Called when a code has waited for its result for `patience` ms. */
   late?: (scan: Scan) => void
   /** While this returns true, codes wait. */
-  held: () => boolean
+  isHeld: () => boolean
 }
 
 /** How long a clerk waits for the sound before scanning the piece again. */
@@ -76,7 +76,7 @@ export class ScanQueue {
   async run() {
     if (this.busy) return
     this.busy = true
-    while (this.waiting[0]?.isLookedUp && !this.options.held()) {
+    while (this.waiting[0]?.isLookedUp && !this.options.isHeld()) {
       const pause = this.waiting.length < atOnce && this.options.soundLeft?.()
       if (pause) {
         await new Promise((resolve) => setTimeout(resolve, pause))

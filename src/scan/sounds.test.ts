@@ -45,7 +45,7 @@ test.each([
       ['success', 310],
     ],
   ],
-])('%s', async (_case, asked, heard) => {
+])('the sounds of scans: %s', async (_case, asked, heard) => {
   const { playSound } = await import('./sounds')
   for (let index = 0; index < asked.length; index += 2) {
     now = asked[index + 1] as number

@@ -49,7 +49,7 @@ let awake = false
 let resting: ReturnType<typeof setTimeout> | undefined
 let playing: { clip: Clip; source: AudioBufferSourceNode } | undefined
 /** When the sound of the last result ends. The "waiting" tick isn't a result, and gives way to one. */
-let until = -Infinity
+let resultEndsAt = -Infinity
 
 function render(clip: Clip, { sampleRate }: AudioContext) {
   const samples = tones[clip].flatMap(({ pitch, ms }) => {
@@ -102,22 +102,22 @@ function start(clip: Clip) {
   source.connect(context!.destination)
   source.start()
   playing = { clip, source }
-  if (clip !== 'waiting') until = performance.now() + source.buffer.duration * 1000
+  if (clip !== 'waiting') resultEndsAt = performance.now() + source.buffer.duration * 1000
   if (!awake) restSound()
 }
 
 function play(clip: Clip) {
-  const now = performance.now()
+  const calledAt = performance.now()
   // One sound at a time. Only an error interrupts another one: a refused scan must not sound like a good one.
-  if (now < until && (['success', 'waiting'].includes(clip) || playing?.clip === 'error')) return
+  if (calledAt < resultEndsAt && (['success', 'waiting'].includes(clip) || playing?.clip === 'error')) return
   const waking = wake()
   if (!waking) return context && start(clip)
   // A sound that would come late is dropped: it would seem to belong to another scan.
-  void waking.then(() => performance.now() - now < 300 && start(clip))
+  void waking.then(() => performance.now() - calledAt < 300 && start(clip))
 }
 
 /** How long (ms) the last result still sounds, including a pause, without which two beeps would sound like one. */
-export const soundLeft = () => Math.max(0, until + 60 - performance.now())
+export const soundLeft = () => Math.max(0, resultEndsAt + 60 - performance.now())
 
 export const playSound = (clip: Clip) => void play(clip)
 export const playSuccessSound = () => void play('success')

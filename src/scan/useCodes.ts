@@ -42,7 +42,7 @@ interface Options<Found, Context> {
     scan: Scan,
   ) => Promise<CodeAnswer | undefined> | CodeAnswer | undefined
   /** A name under which uncounted codes are stored, for the next window; with `endsWithWindow` only for a reload. */
-  keep?: string
+  storageName?: string
   /** For counts that are stored apart from the codes, and not at the same moment. */
   counts?: StoredCounts
   endsWithWindow?: boolean
@@ -62,7 +62,7 @@ interface Options<Found, Context> {
 export function useCodes<Found, Context = undefined>({
   lookUp,
   take,
-  keep,
+  storageName,
   counts,
   endsWithWindow,
   endsWithSignIn,
@@ -73,48 +73,48 @@ export function useCodes<Found, Context = undefined>({
 }: Options<Found, Context>) {
   const t = useTexts('ShopTools')
   const { answer, stays } = useLastAnswer<CodeAnswer>()
-  /** `begun` counts all actions that were started here, `atWork` those that are still running. */
-  let begun = 0
-  const atWork = ref(0)
+  /** How many actions were started here, and how many of them are still running. */
+  let startedCount = 0
+  const runningCount = ref(0)
 
-  async function action<T>(work: () => Promise<T> | T) {
-    begun++
-    atWork.value++
+  async function runAction<T>(work: () => Promise<T> | T) {
+    startedCount++
+    runningCount.value++
     try {
       return await work()
     } finally {
-      atWork.value--
+      runningCount.value--
     }
   }
 
-  function tell(now: CodeAnswer) {
-    if (now.sound) playSound(now.sound)
-    answer.value = now
-    if (now.sound !== 'success') navigator.vibrate?.(400)
+  function tell(newAnswer: CodeAnswer) {
+    if (newAnswer.sound) playSound(newAnswer.sound)
+    answer.value = newAnswer
+    if (newAnswer.sound !== 'success') navigator.vibrate?.(400)
   }
 
   const scanner = useScanner<Found>(
     async (scan, found) => {
-      const { code, context: asked } = scan
-      const taken = await action(() => take(found, code, asked as Context, scan))
-      if (taken?.sound === 'success' && stays(scan)) playSound('success')
-      else if (taken) tell(taken)
+      const { code, context: scanContext } = scan
+      const codeAnswer = await runAction(() => take(found, code, scanContext as Context, scan))
+      if (codeAnswer?.sound === 'success' && stays(scan)) playSound('success')
+      else if (codeAnswer) tell(codeAnswer)
       else answer.value = undefined
-      if (!taken?.isCounted && (taken?.sound === 'error' || taken?.isRefused))
-        scanner.refuse(code, taken.title, { goods: taken.goods, advice: taken.advice })
+      if (!codeAnswer?.isCounted && (codeAnswer?.sound === 'error' || codeAnswer?.isRefused))
+        scanner.refuse(code, codeAnswer.title, { goods: codeAnswer.goods, advice: codeAnswer.advice })
     },
     {
       antiRepeatWindow,
       sendsEach,
       cameraPause,
       countsUnderSheets: true,
-      waits: () => atWork.value > 0 || isMasked(),
+      waits: () => runningCount.value > 0 || isMasked(),
       context,
-      keep,
+      storageName,
       counts,
       endsWithWindow,
       endsWithSignIn,
-      lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),
+      lookUp: ({ code, context: scanContext }) => lookUp(code, scanContext as Context),
       onLate(scan) {
         if (!stays(scan)) answer.value = { title: scan.code, note: t('inquiring', '查询中') }
       },
@@ -136,7 +136,7 @@ export function useCodes<Found, Context = undefined>({
    */
   async function alone<T>(work: () => Promise<T>) {
     await scanner.settled()
-    return action(work)
+    return runAction(work)
   }
   let isStepping = false
 
@@ -174,10 +174,10 @@ export function useCodes<Found, Context = undefined>({
      * not include it.
      */
     async whileIdle<T>(read: () => Promise<T>) {
-      if (atWork.value || scanner.waiting.length) return undefined
-      const before = begun
+      if (runningCount.value || scanner.waiting.length) return undefined
+      const countBefore = startedCount
       const found = await read()
-      return begun === before ? found : undefined
+      return startedCount === countBefore ? found : undefined
     },
     takeLate: scanner.takeLate,
     clear: () => void (answer.value = undefined),

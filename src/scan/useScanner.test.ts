@@ -115,18 +115,21 @@ test('typing into a field doesn’t produce codes, and afterwards the scanner wo
 test.each([
   ['page', '券号', '222 HID_KEYBOARD'],
   ['sheet', '卡号', '222 card'],
-])('after a search in a %s its scanner gets the next code, and not the text', async (where, name, taken) => {
-  paysByCard.value = where === 'sheet'
-  await pause()
-  const field = page.find(name) as HTMLInputElement
-  field.focus()
-  field.value = '111'
-  field.form!.requestSubmit()
-  await pause()
-  await scan('222')
-  expect([scanned, field.value]).toEqual([[taken], '111'])
-  paysByCard.value = false
-})
+])(
+  'after a search in a %s the next code goes to its scanner, and not into the search field',
+  async (where, name, taken) => {
+    paysByCard.value = where === 'sheet'
+    await pause()
+    const field = page.find(name) as HTMLInputElement
+    field.focus()
+    field.value = '111'
+    field.form!.requestSubmit()
+    await pause()
+    await scan('222')
+    expect([scanned, field.value]).toEqual([[taken], '111'])
+    paysByCard.value = false
+  },
+)
 
 const list = defineComponent(() => () => h(SplitView, () => h(AppSearch, { placeholder: '单号' })))
 registerPages(definePages('test', { list: { load: async () => ({ default: list }) } }))
@@ -145,7 +148,7 @@ test.each([
   expect([scanned, (page.find('单号') as HTMLInputElement).value]).toEqual([['222 HID_KEYBOARD'], '111'])
 })
 
-test('a piece that is scanned into a quantity where no page takes codes is refused aloud; a field for digits takes the code', async () => {
+test('a quantity field refuses a code aloud if its page takes none, and a digit field takes it', async () => {
   const bill = defineComponent(() => () => [
     h('label', { class: 'stepper' }, h('input', { placeholder: '件数', inputmode: 'numeric' })),
     h('input', { placeholder: '手机号', inputmode: 'numeric' }),
@@ -199,7 +202,7 @@ test('a code scanned into a quantity field counts, and the field keeps its numbe
   }
 })
 
-test('the scanner has the focus after a tap, and the way by keyboard goes on from there', async () => {
+test('the scanner has the focus after a tap, and Tab goes on from the tapped button', async () => {
   const button = page.find('保存')
   const tab = () =>
     document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true }))
@@ -247,7 +250,7 @@ test.each([
   // The first code was already being counted.
   ['leaves', '清空', ['slow EXTERNAL']],
   ['stays at the next question', '取消', ['slow EXTERNAL', 'next EXTERNAL']],
-])('who gives up uncounted codes and %s finds what the questions said', async (_case, answer, counted) => {
+])('codes that a user gives up are dropped only if the user then really leaves: %s', async (_case, answer, counted) => {
   let found = () => {}
   network = new Promise<void>((resolve) => (found = resolve))
   await page.stack.open('test/count')
@@ -263,7 +266,7 @@ test.each([
   expect([scanned, page.text().includes('没有计入')]).toEqual([counted, false])
 })
 
-test('codes wait under a mask, and those whose page closes meanwhile are refused aloud', async () => {
+test('codes wait under a loading mask, and are refused aloud if their page closes meanwhile', async () => {
   for (const closes of [false, true]) {
     await page.stack.open('test/count')
     await pause()
@@ -291,7 +294,7 @@ test('while a dialog is open, a scan plays the error sound and neither answers t
   expect(scanned).toEqual(['222 HID_KEYBOARD'])
 })
 
-test('a piece that is scanned under the question about refused ones is asked about, too, and each of them once', async () => {
+test('codes scanned during the question about refused codes are asked about too, each once', async () => {
   await scan('bad')
   const goesOn = scanner.confirmRefused()
   await vi.waitFor(() => expect(page.text()).toContain('1 个条码没有计入 bad 条码不存在'))
@@ -326,7 +329,7 @@ test('a hidden page gets no codes, except from the camera page above it', async 
   expect(scanned).toEqual(['333 CAMERA_NATIVE', '444 HID_KEYBOARD'])
 })
 
-test('the camera’s codes go to the one of a page’s scanners that has opened it, and pause as it wants', async () => {
+test('camera codes go to the scanner that opened the camera, and it pauses as that scanner wants', async () => {
   const cameras: Record<string, () => unknown> = {}
   const taken: string[] = []
   const two = defineComponent(() => {
@@ -360,7 +363,7 @@ test('codes without an answer survive a reload, and refused ones stay until they
   let desk: ReturnType<typeof useScanner<string>>
   const slow = defineComponent(() => {
     desk = useScanner<string>((_scan, found) => void counted.push(found), {
-      keep: 'test',
+      storageName: 'test',
       lookUp: ({ code }) =>
         code === 'bad' ? Promise.reject(new ServerError('条码不存在')) : new Promise((resolve) => (answer = resolve)),
     })
@@ -391,7 +394,7 @@ test('a code whose request was cut off with its window isn’t refused: the next
   let desk: ReturnType<typeof useScanner>
   const dying = defineComponent(() => {
     desk = useScanner(({ code }) => void counted.push(code), {
-      keep: 'dying',
+      storageName: 'dying',
       lookUp: () => new Promise<void>((resolve, reject) => (end = (error) => (error ? reject(error) : resolve()))),
     })
     return () => h('p', '收货')
@@ -443,7 +446,7 @@ test('of two equal codes one counts and the other stays refused until it is scan
   expect(desk!.refused).toEqual([])
 })
 
-test('pieces of one article that are refused one after the other are counted, until one of them counts', async () => {
+test('repeated refusals of a code are shown with their number until the code counts', async () => {
   let isThere = false
   let desk: ReturnType<typeof useScanner>
   const packing = defineComponent(() => {
@@ -471,7 +474,7 @@ test('pieces of one article that are refused one after the other are counted, un
   expect(desk!.refused).toMatchObject([{ code: '6906' }])
 })
 
-test('an answer that comes while the user reads the refused codes leaves them open', async () => {
+test("a new answer doesn't close the list of refused codes that the user is reading", async () => {
   const answer = shallowRef<CodeAnswer>()
   const refused = [{ code: '6905', reason: '不能超过数量', at: 1 }]
   const codes = { answer, waiting: [], refused, forget: vi.fn() }
@@ -490,7 +493,7 @@ test('an answer that comes while the user reads the refused codes leaves them op
 })
 
 // This must be the last test, because its sounds continue for a moment.
-test('pieces that count at once behind a late answer are heard one by one, and so is one that was scanned twice meanwhile', async () => {
+test('pieces that count together after a late answer are heard one by one, and so is a repeat', async () => {
   let find = () => {}
   let desk: ReturnType<typeof useScanner>
   const late = defineComponent(() => {

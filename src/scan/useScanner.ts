@@ -6,7 +6,7 @@ import { openDialogs } from '@/platform/feedback/dialogs'
 import { countPanels } from '@/platform/feedback/focus'
 import { loadingText } from '@/platform/feedback/loading'
 import { useCameraPage, type CameraPause } from './cameraPage'
-import { connect, disconnect, type Receiver } from './hub'
+import { connect, disconnect, type Receiver } from './receivers'
 import { initNativeScan } from './inputs'
 import { KeyReader } from './keyReader'
 import type { RefusedCode, Scan, ScanSource } from './keys'
@@ -23,7 +23,7 @@ export interface ScannerOptions<Found = unknown> {
    */
   lookUp?: (scan: Scan) => Promise<Found> | Found
   /** A name under which codes without an answer are stored, for the next window. */
-  keep?: string
+  storageName?: string
   /** For counts that are stored apart from the codes, and not at the same moment. */
   counts?: StoredCounts
   /** The page's counts end with its window, and so do its codes: they only survive a reload. */
@@ -99,10 +99,10 @@ export function useScanner<Found = unknown>(
   consume: (scan: Scan, found: Found) => unknown,
   options: ScannerOptions<Found> = {},
 ) {
-  const { shown, stack } = usePage()
+  const { isShown, stack } = usePage()
   const t = useTexts('ShopTools')
   const { scanFeedback, feedback } = useScanFeedback(options.enableFeedback !== false)
-  let ended = false
+  let hasEnded = false
   /** Whether a dialog is asking the user about uncounted codes. These codes continue to be counted meanwhile. */
   let isLeaving = false
   /** The codes that the user has agreed to lose. They still count if another question keeps the page open. */
@@ -128,12 +128,12 @@ export function useScanner<Found = unknown>(
    * The last code whose look-up was finished. An error after the look-up may mean that the piece was counted all the
    * same.
    */
-  let consumed: Scan | undefined
+  let lastConsumed: Scan | undefined
   let isAsking = false
 
-  function failed(error: unknown, scan: Scan) {
+  function handleFailure(error: unknown, scan: Scan) {
     const reason = error instanceof Error ? error.message : String(error)
-    const hasNoAnswer = Date.now() - goesAt < longestEnd && consumed !== scan && mayBeDone(error)
+    const hasNoAnswer = Date.now() - goesAt < longestEnd && lastConsumed !== scan && mayBeDone(error)
     // A piece that has already been counted isn't missing.
     if ((error as { isCounted?: boolean } | undefined)?.isCounted) forget(scan)
     else refuse(scan.code, options.reasonOf?.(error) ?? reason, hasNoAnswer ? { scan } : {})
@@ -142,47 +142,47 @@ export function useScanner<Found = unknown>(
     else showError(error)
   }
 
-  const kept = options.keep ? useKeptCodes(options.keep, options) : undefined
+  const keptCodes = options.storageName ? useKeptCodes(options.storageName, options) : undefined
   const { lookUp } = options
 
   /** Codes from before a dialog or another page opened wait until it is closed, and are never lost. */
   const isHeld = () =>
-    !ended &&
-    (openDialogs.length > (isLeaving ? 1 : 0) || !active() || !!stack.opening || (options.waits ?? isMasked)())
+    !hasEnded &&
+    (openDialogs.length > (isLeaving ? 1 : 0) || !isActive() || !!stack.opening || (options.waits ?? isMasked)())
 
   const queue = new ScanQueue({
     antiRepeatWindow: options.antiRepeatWindow || 1000,
     queueDelay: options.queueDelay || 10,
     soundLeft: () => Math.max(0, soundLeft() - (options.sendsEach ? 200 : 0)),
-    lookUp: lookUp && (async (scan) => ((await kept?.isCounted(scan)) ? alreadyCounted : lookUp(scan))),
+    lookUp: lookUp && (async (scan) => ((await keptCodes?.isCounted(scan)) ? alreadyCounted : lookUp(scan))),
     async consume(scan, found) {
       if (found === alreadyCounted) return
-      consumed = scan
-      const known = [...refused]
+      lastConsumed = scan
+      const refusedBefore = [...refused]
       isAsking = !!options.asksAboutEach
       await Promise.resolve(consume(scan, found as Found)).finally(() => (isAsking = false))
-      if (refused.some((entry) => entry.code === scan.code && !known.includes(entry))) return
+      if (refused.some((entry) => entry.code === scan.code && !refusedBefore.includes(entry))) return
       forget(scan)
-      kept?.holdUntilWritten(scan)
+      keptCodes?.holdUntilWritten(scan)
     },
     late(scan) {
       // Only reports a slow network, not codes that wait for a dialog or another page.
-      if (openDialogs.length || !active()) return
+      if (openDialogs.length || !isActive()) return
       if (options.enableFeedback !== false) playSound('waiting')
       options.onLate?.(scan)
     },
     repeated: ({ code }) => feedback('repeat', code),
-    failed,
-    held: isHeld,
+    failed: handleFailure,
+    isHeld,
   })
 
-  kept?.follow(queue, refused)
+  keptCodes?.follow(queue, refused)
 
   /** Before the scanned goods are passed on: asks about refused codes until the user has seen them. */
   async function confirmRefused(action = t('goOnWithout', '继续')): Promise<boolean> {
-    const named = [...refused]
-    if (!named.length) return true
-    const codes = refusedCodes(named)
+    const listedCodes = [...refused]
+    if (!listedCodes.length) return true
+    const codes = refusedCodes(listedCodes)
     const goesOn = await dialogs.confirm({
       title: t('codesRefused', '{0} 个条码没有计入', codes.length),
       content: codes
@@ -195,7 +195,7 @@ export function useScanner<Found = unknown>(
       cancelText: t('goBack', '返回'),
     })
     // Keeps codes that were refused while the dialog was open, because it didn't show them.
-    refused.splice(0, refused.length, ...refused.filter((one) => !named.includes(one)))
+    refused.splice(0, refused.length, ...refused.filter((one) => !listedCodes.includes(one)))
     return goesOn && confirmRefused(action)
   }
 
@@ -206,17 +206,17 @@ export function useScanner<Found = unknown>(
 
   async function hasAnswers() {
     if (queue.waiting.length) await Promise.race([queue.settled(), new Promise((resolve) => setTimeout(resolve, 300))])
-    const left = queue.waiting.length
-    if (!left) return true
-    const known = refused.length
+    const waitingCount = queue.waiting.length
+    if (!waitingCount) return true
+    const refusedCountBefore = refused.length
     isLeaving = true
     const leaves = await dialogs.confirm({
-      content: t('leaveOpenCodes', '还有 {0} 个条码没有查到，离开后不会计入。', left),
+      content: t('leaveOpenCodes', '还有 {0} 个条码没有查到，离开后不会计入。', waitingCount),
       confirmText: t('leaveAnyway', '仍然离开'),
       cancelText: t('goOnWaiting', '继续等待'),
       // The dialog closes once all codes are handled. If one of them was refused, the page stays open, so that the user
       // sees it.
-      until: queue.settled().then(() => refused.length <= known),
+      until: queue.settled().then(() => refused.length <= refusedCountBefore),
     })
     isLeaving = false
     if (leaves) {
@@ -250,14 +250,14 @@ export function useScanner<Found = unknown>(
     toast(reason, { position: 'bottom' })
     // A page that plays its own sounds doesn't hear about this code, so the sound is played here.
     if (options.enableFeedback === false) answerScan('error')
-    failed(new ReportedError(reason, 'refused', 0), scan)
+    handleFailure(new ReportedError(reason, 'refused', 0), scan)
   }
 
   const camera = useCameraPage(
     () => options.cameraPause || 'close',
     (code) => pushScanCode(code, 'CAMERA_NATIVE'),
   )
-  const active = () => shown.value || camera.isOpen.value
+  const isActive = () => isShown.value || camera.isOpen.value
 
   const anchor = makeAnchor()
   watchEffect(() => anchor.setAttribute('aria-label', t('scannerInput', '扫码枪输入')))
@@ -275,7 +275,7 @@ export function useScanner<Found = unknown>(
   const receiver: Receiver = { anchor, keys, locksFocus: options.enableFocusLock !== false, take: pushScanCode }
   function follow() {
     keys.reset()
-    if (active()) connect(receiver)
+    if (isActive()) connect(receiver)
     else disconnect(receiver)
   }
   const instance = getCurrentInstance()!
@@ -287,21 +287,21 @@ export function useScanner<Found = unknown>(
     follow()
   })
   // Also runs after the camera page has closed, because the focus must then return to the scanner's input.
-  watch([active, shown], follow, { flush: 'post' })
+  watch([isActive, isShown], follow, { flush: 'post' })
   // A step may show several masks and dialogs, and no code may be counted between two of them.
   watch(isHeld, (is) => is || setTimeout(() => void queue.run()), { flush: 'sync' })
   onScopeDispose(() => {
-    ended = true
+    hasEnded = true
     keys.reset()
     disconnect(receiver)
     anchor.remove()
     const isGivenUp = (scan: Scan) => givenUp.includes(scan)
-    const left = queue.drop((scan) => isGivenUp(scan) || !options.counts?.outlivePage)
-    const lost = left.filter((scan) => !isGivenUp(scan)).length
+    const droppedScans = queue.drop((scan) => isGivenUp(scan) || !options.counts?.outlivePage)
+    const lostCount = droppedScans.filter((scan) => !isGivenUp(scan)).length
     void queue.run()
-    if (!lost) return
+    if (!lostCount) return
     answerScan('error')
-    toast(t('codesRefused', '{0} 个条码没有计入', lost))
+    toast(t('codesRefused', '{0} 个条码没有计入', lostCount))
   })
 
   return {

@@ -9,7 +9,7 @@ import { doubtsOf, partsOf, piecesOf, storedLine, type Doubt } from './lines'
 export function linesOfBill(kind: ScanKind, bill: SourceBill) {
   const { work } = kind
   /** The lines as the bill has them. */
-  let own: ScanLine[] = []
+  let billLines: ScanLine[] = []
   const note = reactive<JobNote>({ linesOf: '', submission: '', billCode: '' })
   /** The lines are old ones, since new ones couldn't be requested. */
   const isOld = ref(false)
@@ -21,16 +21,16 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
   const isClosed = ref(false)
   const stamp = JSON.stringify([bill.checkTime, bill.businessStatus, bill.qty])
 
-  const stored = () => scanLinesOf(work, bill.id).then((rows) => rows.map(storedLine))
+  const readStoredLines = () => scanLinesOf(work, bill.id).then((rows) => rows.map(storedLine))
   async function store(lines: ScanLine[]) {
     await storeScanLines(work, bill.id, lines, stamp)
     note.linesOf = stamp
   }
 
   /** Notes that the counts were sent, and whether they have become a bill. */
-  async function submitted(submission: JobNote['submission'], billCode = '') {
+  async function noteSubmission(submission: JobNote['submission'], billCode = '') {
     // Stores the lines that the counts were sent for: what is still open follows from them.
-    if (submission === 'sent' && note.submission === 'sent') await storeScanLines(work, bill.id, own, '')
+    if (submission === 'sent' && note.submission === 'sent') await storeScanLines(work, bill.id, billLines, '')
     // The lines no longer match the bill, so `linesOf` is emptied.
     const changes = { submission, billCode, linesOf: '' }
     await noteScanJob(work, bill.id, changes)
@@ -39,16 +39,17 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
   }
 
   /** The lines of the bill as it stands now. */
-  async function find(counts: readonly CountedRow[], isFresh: boolean): Promise<ScanLine[]> {
+  async function findLines(counts: readonly CountedRow[], isFresh: boolean): Promise<ScanLine[]> {
     isOld.value = false
     doubts.value = []
-    if (!isFresh && kind.isLong && bill.checkTime && note.linesOf === stamp && !note.submission) return stored()
+    if (!isFresh && kind.isLong && bill.checkTime && note.linesOf === stamp && !note.submission)
+      return readStoredLines()
     try {
       const fetched = await fetchLines(kind, bill.id)
       if (note.submission === 'sent') {
-        const before = await stored()
-        openBefore.value = piecesOf(before)
-        doubts.value = doubtsOf(before, fetched, partsOf(before, counts, []).parts)
+        const linesBefore = await readStoredLines()
+        openBefore.value = piecesOf(linesBefore)
+        doubts.value = doubtsOf(linesBefore, fetched, partsOf(linesBefore, counts, []).parts)
         return fetched
       }
       await store(fetched)
@@ -56,7 +57,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
     } catch (error) {
       if (!mayBeDone(error) || !note.linesOf || note.submission) throw error
       isOld.value = true
-      return stored()
+      return readStoredLines()
     }
   }
 
@@ -66,19 +67,19 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
     isClosed,
     openBefore,
     doubts,
-    submitted,
+    submitted: noteSubmission,
     /** The lines as they were read last. */
-    now: () => own,
+    now: () => billLines,
     /** Reads the bill's lines, given its counts. The stored lines of long bills are reused unless `isFresh`. */
     async read(counts: readonly CountedRow[], isFresh: boolean) {
-      own = await find(counts, isFresh)
+      billLines = await findLines(counts, isFresh)
       isClosed.value = false
     },
     /** The clerk has said whether the last submission was booked. */
     async decide(isBooked: boolean) {
       doubts.value = []
-      await submitted(isBooked ? 'done' : '')
-      await store(own)
+      await noteSubmission(isBooked ? 'done' : '')
+      await store(billLines)
     },
   }
 }

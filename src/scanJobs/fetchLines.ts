@@ -10,10 +10,10 @@ type Answer = (Partial<PageOfRows<SourceItem>> & { pagedResultDtoList?: Partial<
 
 /** All goods of a bill, in its order. Fails if a page of them can't be loaded. */
 export async function fetchLines(kind: ScanKind, id: number): Promise<ScanLine[]> {
-  const [method, service, url] = kind.lines.ask
-  async function page(skipCount: number) {
+  const [method, service, url] = kind.lines.endpoint
+  async function fetchPage(skipCount: number) {
     const answer = await call[method]<Answer>(service, url, {
-      ...kind.lines.of(id),
+      ...kind.lines.queryOf(id),
       skipCount,
       maxResultCount: pageSize,
     })
@@ -21,7 +21,7 @@ export async function fetchLines(kind: ScanKind, id: number): Promise<ScanLine[]
     return { items: (items ?? []).map((item) => lineOf(item, kind)), total: Number(totalCount) || 0 }
   }
 
-  const first = await page(0)
+  const firstPage = await fetchPage(0)
   const lines = new Map<string, ScanLine>()
   /** A job has a line for each of its goods, with the pieces of all lines that its bill has of them. */
   function add(items: ScanLine[]) {
@@ -30,10 +30,10 @@ export async function fetchLines(kind: ScanKind, id: number): Promise<ScanLine[]
       lines.set(line.key, { ...line, qty: qty + line.qty, pickQty: pickQty + line.pickQty })
     }
   }
-  add(first.items)
-  const offsets = Array.from({ length: Math.ceil(first.total / pageSize) }, (_, at) => at * pageSize).slice(1)
-  while (first.items.length && first.items.length < first.total && offsets.length) {
-    for (const { items } of await Promise.all(offsets.splice(0, atOnce).map(page))) add(items)
+  add(firstPage.items)
+  const offsets = Array.from({ length: Math.ceil(firstPage.total / pageSize) }, (_, at) => at * pageSize).slice(1)
+  while (firstPage.items.length && firstPage.items.length < firstPage.total && offsets.length) {
+    for (const { items } of await Promise.all(offsets.splice(0, atOnce).map(fetchPage))) add(items)
   }
   return [...lines.values()]
 }

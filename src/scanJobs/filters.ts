@@ -13,13 +13,13 @@ interface EmployeeStock {
 
 /** The warehouses that the user works for. */
 export async function ownStocks() {
-  const own = await call.get<{ employeeStocks?: EmployeeStock[] | null } | null>(
+  const employee = await call.get<{ employeeStocks?: EmployeeStock[] | null } | null>(
     'basicPort',
     'EmployeeManagement/GetLoginUserEmployeeDto',
     {},
     { lastKnown: true },
   )
-  return (own?.employeeStocks ?? [])
+  return (employee?.employeeStocks ?? [])
     .filter(({ stockId }) => stockId)
     .map(({ stockId, stockId_StockName, stockName }) => ({
       id: Number(stockId),

@@ -8,10 +8,10 @@ export interface Result {
   billCode?: string
 }
 
-const end = '\u001e'
+const recordSeparator = '\u001e'
 /** The time limit for connecting (ms), since a sleeping network reports no error. */
-const handshake = 15_000
-const unknown = () => new ServerError('操作失败', undefined, 'unknown')
+const connectTimeout = 15_000
+const unknownOutcome = () => new ServerError('操作失败', undefined, 'unknown')
 
 /** A refusal in the format of the services. */
 const failure = (error: unknown) => ({ isSuccess: false, result: String(error || '操作失败') })
@@ -25,7 +25,7 @@ function resultsIn(message: Message): unknown[] {
   const { type, target, error } = message
   if (!Object.keys(message).length) return []
   if (type === 6 || type === 3) return error ? [failure(error)] : []
-  if (type === 7) throw unknown()
+  if (type === 7) throw unknownOutcome()
   if (type !== 1) return [message]
   if (target && !target.includes('CreateComplete')) return []
   return message.arguments?.length ? message.arguments.flat(Infinity) : [failure(error)]
@@ -47,19 +47,19 @@ export async function listenToHub() {
     timer = setTimeout(() => {
       fail(new Error('WebSocket connection failed'))
       socket.close()
-    }, handshake)
+    }, connectTimeout)
   }).finally(() => clearTimeout(timer))
 
   const result = new Promise<Result>((resolve, fail) => {
-    const timer = setTimeout(() => fail(unknown()), longestRequest)
-    let rest = ''
+    const timer = setTimeout(() => fail(unknownOutcome()), longestRequest)
+    let unfinishedText = ''
     socket.onerror = socket.onclose = () => {
       clearTimeout(timer)
-      fail(unknown())
+      fail(unknownOutcome())
     }
     socket.onmessage = ({ data }) => {
-      const texts = (rest + data).split(end)
-      rest = texts.pop()!
+      const texts = (unfinishedText + data).split(recordSeparator)
+      unfinishedText = texts.pop()!
       try {
         const found = texts
           .filter(Boolean)
@@ -74,6 +74,6 @@ export async function listenToHub() {
   // Nobody waits for the result until the work has been taken on. Without this line an earlier error would be reported as
   // unhandled.
   result.catch(() => {})
-  socket.send(JSON.stringify({ protocol: 'json', version: 1 }) + end)
+  socket.send(JSON.stringify({ protocol: 'json', version: 1 }) + recordSeparator)
   return { result, close: () => socket.close() }
 }

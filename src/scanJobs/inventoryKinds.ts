@@ -23,8 +23,8 @@ type InventoryService =
 
 const calls = (service: InventoryService): Pick<ScanKind, 'submit' | 'lines'> => ({
   lines: {
-    ask: ['post', 'inventoryPort', scanCalls.linesOf(service)],
-    of: (id) => ({ id }),
+    endpoint: ['post', 'inventoryPort', scanCalls.linesOf(service)],
+    queryOf: (id) => ({ id }),
     spec: 'spec',
     qty: quantities,
   },
@@ -33,7 +33,7 @@ const calls = (service: InventoryService): Pick<ScanKind, 'submit' | 'lines'> =>
 
 const billCode: SourceList['search'][number] = { field: 'billCode', text: ['BillCode', '单号'] }
 const sourceCode: SourceList['search'][number] = { field: 'sBillNo', text: ['sourceBillNo', '来源单号'] }
-const checked: SourceList['dates'] = ['checkTimeStart', 'checkTimeEnd']
+const checkTimeFields: SourceList['dates'] = ['checkTimeStart', 'checkTimeEnd']
 const bothSides = ({ outStockName, inStockName }: ListedSource) => `${outStockName ?? ''} → ${inStockName ?? ''}`
 
 /**
@@ -78,8 +78,8 @@ export const inventoryKinds = {
     },
     ...calls('InvMoveInoutManagement'),
     lines: {
-      ask: ['get', 'inventoryPort', scanCalls.linesOf('InvMoveInoutManagement')],
-      of: (id) => ({ id, isOnlyDiff: false }),
+      endpoint: ['get', 'inventoryPort', scanCalls.linesOf('InvMoveInoutManagement')],
+      queryOf: (id) => ({ id, isOnlyDiff: false }),
       spec: 'specValueName',
       qty: quantities,
     },
@@ -112,7 +112,7 @@ export const inventoryKinds = {
         ouId,
       }),
       warehouse: { id: 'inStockId', name: 'inStockName', isList: true, isFree: true, isOptional: true },
-      dates: checked,
+      dates: checkTimeFields,
       search: [billCode, sourceCode],
       between: ({ inStockName }) => String(inStockName ?? ''),
       statuses: [
@@ -144,7 +144,7 @@ export const inventoryKinds = {
         ouId,
       }),
       warehouse: { id: 'outStockId', name: 'outStockName', isList: true, isFree: true },
-      dates: checked,
+      dates: checkTimeFields,
       search: [billCode],
       filters: [stockPick('inStockId', 'inStockName', ['inStockName', '调入仓库'])],
       // Some of it is already on a transfer.
@@ -175,7 +175,7 @@ export const inventoryKinds = {
         ouId,
       }),
       warehouse: { id: 'outStockId', name: 'outStockName', isList: true, isFree: true },
-      dates: checked,
+      dates: checkTimeFields,
       search: [billCode],
       between: ({ outStockName }) => String(outStockName ?? ''),
       statuses: [

@@ -4,7 +4,7 @@ import { scanJobOf, storeScanCounts, type JobLine } from './jobTables'
 
 const { driver } = useLocalDatabase()
 
-test('pieces count once for a version that has added to the key of their table, and once that version is taken back', async () => {
+test('pieces count once in a version with a longer table key, and after it is rolled back', async () => {
   async function countOn(count: number, batchNo: unknown = '') {
     await storeScanCounts('otherInbound', 7, [{ line: { skuId: 1, batchNo } as JobLine, count }])
     return (await scanJobOf('otherInbound', 7)).counts.map((row) => row.count)

@@ -1,6 +1,6 @@
 import {
   completeRow,
-  counterOf,
+  qtyColumnOf,
   DbError,
   ensureTable,
   equality,
@@ -71,7 +71,7 @@ function tablesOf(work: ScanWork) {
   return {
     billKey,
     size,
-    counter: counterOf(work),
+    counter: qtyColumnOf(work),
     detail: `${work}ScanDetail`,
     cache: `${work}ScanCache`,
     unique: `${work}ScanUnique`,
@@ -100,7 +100,7 @@ export async function noteScanJob(work: ScanWork, billId: number, changes: Parti
 export async function scanJobOf(work: ScanWork, billId: number) {
   const { billKey, size, counter, cache, unique } = await open(work)
   const values = [String(billId)]
-  const [[known], counts, codes] = await run([
+  const [[noteRow], counts, codes] = await run([
     {
       sql: 'SELECT linesOf, submission, billCode FROM scanJob WHERE work = ? AND billId = ?',
       values: [work, ...values],
@@ -115,7 +115,7 @@ export async function scanJobOf(work: ScanWork, billId: number) {
     },
   ])
   return {
-    note: (known as unknown as JobNote | undefined) ?? { linesOf: '', submission: '' as const, billCode: '' },
+    note: (noteRow as unknown as JobNote | undefined) ?? { linesOf: '', submission: '' as const, billCode: '' },
     counts: counts as unknown as CountedRow[],
     codes: codes as unknown as CodeRow[],
   }

@@ -97,8 +97,8 @@ export interface ScanKind {
   list: SourceList
   /** The lines of the bill. `spec` and `qty` name the fields that hold colour with size, and the quantity. */
   lines: {
-    ask: [method: 'get' | 'post', service: ServicePrefix, url: string]
-    of: (id: number) => object
+    endpoint: [method: 'get' | 'post', service: ServicePrefix, url: string]
+    queryOf: (id: number) => object
     spec: string
     qty: string[]
   }

@@ -9,17 +9,17 @@ test.each([
   ['the goods’ own text, which says no size', { productSpec: '白', size: 'M' }, ['白', 'M', '白']],
   ['a size alone', { size: 'M' }, ['', 'M', 'M']],
   ['nothing', {}, ['', '', '-']],
-])('colour and size come as %s', (_case, item, expected) => {
+])('a line gets its colour and size from %s', (_case, item, expected) => {
   const { colorName, size, productSpec } = lineOf(item, kinds.otherInbound)
   expect([colorName, size, productSpec]).toEqual(expected)
 })
 
-test('the quantity is the first that says anything', () => {
+test("a line's quantity comes from the first field with a usable number", () => {
   expect(lineOf({ qty: 0, outQty: 'x', invQty: '4' }, kinds.otherInbound).qty).toBe(4)
   expect(lineOf({ qty: 0, invQty: 4 }, kinds.salesReturnIn).qty).toBe(0)
 })
 
-test('lines are grouped by product and colour, and a size counts once', () => {
+test('lines are grouped by product and colour, and each size is listed once', () => {
   const lines = [
     ['白', 'M'],
     ['黑', ''],

@@ -23,9 +23,9 @@ export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<Sc
   const { size: sizeField } = scanWork[work]
   let colorName = text(item.colorName)
   let size = text(item[sizeField])
-  const named = text(item[spec])
+  const specText = text(item[spec])
   const productSpec = text(item.productSpec)
-  if (!colorName && named) [colorName, size = ''] = named.split(',')
+  if (!colorName && specText) [colorName, size = ''] = specText.split(',')
   if (!colorName && productSpec) {
     const [colour, second = size] = productSpec.split(',')
     colorName = colour
@@ -41,7 +41,7 @@ export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<Sc
     productName: text(item.productName),
     colorName,
     size,
-    productSpec: (named || productSpec).replaceAll(',', '/') || joined(colorName, size),
+    productSpec: (specText || productSpec).replaceAll(',', '/') || joined(colorName, size),
     qty: qty.map((field) => number(item[field])).find((value) => value) ?? 0,
     pickQty: work === 'saleOutboundReview' ? number(item.pickQty) : 0,
     uniqueMgt: item.uniqueMgt === true,
@@ -81,26 +81,29 @@ export const changesOf = (line: ScanLine, parts: readonly Part[], isGone: boolea
   )
 
 /** Moves the pieces of a line to other batches. Those with unique codes stay in theirs, or go where there is room. */
-export function spreadOver(chosen: readonly Omit<Part, 'codes'>[], before: readonly Part[]): Part[] {
-  const left = before.flatMap(({ codes }) => codes)
-  const known = new Map(before.map(({ batchNo, codes }) => [batchNo, codes]))
-  const now = chosen.map((part) => {
-    const own = known.get(part.batchNo)?.slice(0, part.count) ?? []
-    for (const code of own) left.splice(left.indexOf(code), 1)
-    return { ...part, codes: own }
+export function spreadOver(newBatches: readonly Omit<Part, 'codes'>[], partsBefore: readonly Part[]): Part[] {
+  const remainingCodes = partsBefore.flatMap(({ codes }) => codes)
+  const codesByBatch = new Map(partsBefore.map(({ batchNo, codes }) => [batchNo, codes]))
+  const newParts = newBatches.map((part) => {
+    const batchCodes = codesByBatch.get(part.batchNo)?.slice(0, part.count) ?? []
+    for (const code of batchCodes) remainingCodes.splice(remainingCodes.indexOf(code), 1)
+    return { ...part, codes: batchCodes }
   })
-  return now.map((part) => ({ ...part, codes: [...part.codes, ...left.splice(0, part.count - part.codes.length)] }))
+  return newParts.map((part) => ({
+    ...part,
+    codes: [...part.codes, ...remainingCodes.splice(0, part.count - part.codes.length)],
+  }))
 }
 
 /** The parts of a line without the pieces beyond `wanted`. Where only some go, those with codes must be scanned out. */
 export function withoutExcess(parts: readonly Part[], wanted: number): Part[] {
   let excess = countIn(parts) - wanted
-  const now = parts.map((part) => {
-    const gone = Math.min(excess, wanted ? part.count - part.codes.length : part.count)
-    excess -= gone
-    return { ...part, count: part.count - gone, codes: wanted ? part.codes : [] }
+  const reducedParts = parts.map((part) => {
+    const removedCount = Math.min(excess, wanted ? part.count - part.codes.length : part.count)
+    excess -= removedCount
+    return { ...part, count: part.count - removedCount, codes: wanted ? part.codes : [] }
   })
-  return now.filter(({ count }) => count)
+  return reducedParts.filter(({ count }) => count)
 }
 
 /** The counted pieces, by line. Goods that are no longer on the bill get lines of their own, with a quantity of 0. */
@@ -126,8 +129,8 @@ export function partsOf(lines: readonly ScanLine[], counts: readonly CountedRow[
 /** A counted line whose bill lacks fewer pieces than when the counts were submitted. */
 export interface Doubt {
   line: ScanLine
-  sent: number
-  now: number
+  sentQty: number
+  openQty: number
 }
 
 /**
@@ -135,15 +138,15 @@ export interface Doubt {
  * least what was sent. But a colleague may have booked the same goods, so only the clerk can say.
  */
 export function doubtsOf(
-  before: readonly ScanLine[],
-  now: readonly ScanLine[],
+  linesBefore: readonly ScanLine[],
+  linesNow: readonly ScanLine[],
   parts: ReadonlyMap<string, Part[]>,
 ): Doubt[] {
-  const open = new Map(now.map(({ key, qty }) => [key, qty]))
-  const counted = before
+  const openQtyByKey = new Map(linesNow.map(({ key, qty }) => [key, qty]))
+  const sentLines = linesBefore
     .filter(({ key }) => parts.has(key))
-    .map((line) => ({ line, sent: countIn(parts.get(line.key)), now: open.get(line.key) ?? 0 }))
-  return counted.every(({ line, sent, now: left }) => line.qty - left >= sent) ? counted : []
+    .map((line) => ({ line, sentQty: countIn(parts.get(line.key)), openQty: openQtyByKey.get(line.key) ?? 0 }))
+  return sentLines.every(({ line, sentQty, openQty: left }) => line.qty - left >= sentQty) ? sentLines : []
 }
 
 /** The name on the label, with the batch where the bill names one. */

@@ -58,7 +58,7 @@ async function openArrival(button: string) {
   await vi.waitFor(() => page.find(button))
 }
 
-test('an arrival comes once, its counts are written soon, and a socket reports their outcome', async () => {
+test("an arrival's lines load once, counts are stored soon, and a socket reports the outcome", async () => {
   await openArrival('开始扫描')
   await page.tap('开始扫描')
   disk.limit = 0
@@ -109,7 +109,7 @@ test('a shop scans what another organisation has bought for it', async () => {
   expect(page.sent(list)).toMatchObject([{ purchaseOuId: [3] }, { purchaseOuId: [31, 3], stockId: [21] }])
 })
 
-test('a piece that is scanned while the batch of the others is looked up has none yet, and counts once', async () => {
+test('a piece scanned while a batch is looked up for the others gets none, and counts once', async () => {
   putLines([line(1, 5, { lotMgt: true })])
   await openArrival('开始扫描')
   await page.tap('开始扫描')
@@ -163,7 +163,7 @@ test.each([
     () => Hub.last.tell({}, { type: 1, target: 'CreateComplete', error: '已入库' }),
     '已入库',
   ],
-])('%s', async (_case, end, words) => {
+])('the outcome of a submitted arrival: %s', async (_case, end, words) => {
   await openArrival('开始扫描')
   await page.tap('开始扫描')
   await scan('691')
@@ -175,7 +175,7 @@ test.each([
   expect(page.text().includes('可能已经入账')).toBe(words !== '已入库')
 })
 
-test('without its socket nothing is sent, and the back end is asked, which knows whether the sign-in has run out', async () => {
+test("an arrival isn't submitted without its socket, and another request checks the sign-in", async () => {
   await openArrival('开始扫描')
   await page.tap('开始扫描')
   await scan('691')
@@ -194,7 +194,7 @@ test('without its socket nothing is sent, and the back end is asked, which knows
   expect([page.sent(`${arrivals}/CreateByScan`), page.text()]).toEqual([[], expect.stringContaining('继续扫描')])
 })
 
-test('who had to let go of the database goes on from what another window has counted since', async () => {
+test('a window that had to close the database goes on from the counts of another window', async () => {
   const countElsewhere = async (work: string) => {
     await closeSQL()
     const other = openWindow(disk)

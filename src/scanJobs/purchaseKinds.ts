@@ -37,8 +37,8 @@ export const purchaseKinds = {
     route: 'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScan',
     list: list('ScmArrivalOrderManager/QueryDataFirstTimeCreateInByApp'),
     lines: {
-      ask: ['post', 'scm', scanCalls.linesOf('ScmArrivalOrderManager')],
-      of: (id) => ({ scmArrivalOrderId: id }),
+      endpoint: ['post', 'scm', scanCalls.linesOf('ScmArrivalOrderManager')],
+      queryOf: (id) => ({ scmArrivalOrderId: id }),
       spec: 'specName',
       qty: ['qty'],
     },
@@ -63,8 +63,8 @@ export const purchaseKinds = {
     route: 'pages/inv/outboundScanning/purchaseReturnOutboundScan/purchaseReturnOutboundScan',
     list: list('ScmReturnOrderManager/QueryDataFirstTimeCreateROByApp'),
     lines: {
-      ask: ['post', 'scm', scanCalls.linesOf('ScmReturnOrderManager')],
-      of: (id) => ({ scmReturnOrderId: id }),
+      endpoint: ['post', 'scm', scanCalls.linesOf('ScmReturnOrderManager')],
+      queryOf: (id) => ({ scmReturnOrderId: id }),
       spec: 'specName',
       qty: ['qty'],
     },

@@ -69,7 +69,7 @@ test('a shipment belongs to who picks it, and waits for its review where the cha
   expect(page.sent('SaleDn2/Occupy')).toEqual([])
 })
 
-test('what the office has taken off a bill is named, and taken out before the parcel leaves', async () => {
+test('pieces that the office removed from a bill are named, and must be taken out of the parcel', async () => {
   putLines(Array.from({ length: 120 }, (_, index) => line(index + 1, 2)))
   await openShipment('salesOutboundScan', '0', { 'SaleDn2/CreateAppInvDo': { billCode: 'XC1' } }, '开始扫描', '0 / 240')
   await page.tap('开始扫描')
@@ -89,7 +89,7 @@ test('what the office has taken off a bill is named, and taken out before the pa
   expect(page.sent('SaleDn2/CreateAppInvDo')[0].invDoDtlReview).toMatchObject([{ skuId: 1 }, { skuId: 119 }])
 })
 
-test('the goods of a shipment that others have ended are taken out of the box again', async () => {
+test('goods for a shipment that others have completed must be taken out of the box again', async () => {
   await openShipment('salesOutboundScan', '0')
   await page.tap('开始扫描')
   await scan('691')
@@ -98,7 +98,7 @@ test('the goods of a shipment that others have ended are taken out of the box ag
   await vi.waitFor(() => expect(page.find('已经取出').closest('.dialog')!.textContent).toContain('上衣 白/1码 ×1'))
 })
 
-test('pieces that are off the shipment behind a lost answer are called booked', async () => {
+test('pieces that a shipment lacks after a lost answer are shown as booked', async () => {
   await openShipment('salesOutboundScan', '0', {
     'SaleDn2/CreateAppInvDo': () => {
       putLines([line(1, 1), line(2, 1)])
@@ -116,7 +116,7 @@ const uniqueCodes = Object.entries({ Sys0025: '1', Sys0027: '7', Sys0028: '3', S
   ([paraCode, paraValue]) => ({ paraCode, paraValue }),
 )
 
-test('between the shelves pieces count without an answer, and after one silence nobody is asked for a minute', async () => {
+test("pieces count without an answer, and after one silence the service isn't asked for a minute", async () => {
   putLines([line(2, 3, { barCode: '6922', uniqueMgt: true })])
   await openShipment('salesOutboundScan', '0', {
     'BasParaConfig/GetParasByCodes': uniqueCodes,
@@ -133,7 +133,7 @@ test('between the shelves pieces count without an answer, and after one silence 
   expect(await scan('6922003', '6922004')).toEqual(['唯一码不在当前仓库', '唯一码不在当前仓库'])
 })
 
-test('a piece that isn’t in the warehouse is refused where goods go out, and one that blocks the booking is found and taken off', async () => {
+test('a shipment refuses pieces not in the warehouse, and one that blocks it can be removed', async () => {
   putLines([line(2, 3, { barCode: '6922', uniqueMgt: true })])
   await openShipment('salesOutboundScan', '0', {
     // The shipment leaves another warehouse than the one from which the clerk scans by default.
@@ -159,7 +159,7 @@ test('a piece that isn’t in the warehouse is refused where goods go out, and o
   await vi.waitFor(() => expect(document.querySelector('.scan-job-head .count-of')!.textContent).toBe('1 / 3'))
 })
 
-test('a review counts what was picked, all of it where the chain wants that', async () => {
+test('a review counts the picked pieces, and has to count all of them if the chain wants that', async () => {
   await openShipment('salesOutboundReviewScan', '1', { 'SaleDn2/CreateAppInvDoReview': { billCode: 'XC1' } })
   expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过拣货数'])
   await page.tap('完成', '仍然离开', '扫描完成')

@@ -5,7 +5,7 @@ import type { CountedLine, ListQuery, ScanKind, SourceBill, SourceList, Submissi
 
 const records = (codes: string[]) => codes.map((productUniqueCode) => ({ productUniqueCode }))
 
-const list = (url: string, idField: string, own: () => ListQuery, isFree: boolean): SourceList => ({
+const list = (url: string, idField: string, userFields: () => ListQuery, isFree: boolean): SourceList => ({
   service: 'sale',
   url,
   query: () => ({
@@ -15,7 +15,7 @@ const list = (url: string, idField: string, own: () => ListQuery, isFree: boolea
     customerId: 0,
     startCheckTime: '',
     endCheckTime: '',
-    ...own(),
+    ...userFields(),
   }),
   warehouse: { id: 'outStockId', name: 'outStockName', isFree },
   dates: ['startCheckTime', 'endCheckTime'],
@@ -28,8 +28,8 @@ const list = (url: string, idField: string, own: () => ListQuery, isFree: boolea
 })
 
 const user = () => kept.USER_INFO.get()
-const picked = () => ({ pickId: user()?.userId })
-const reviewed = () => ({ reviewId: user()?.userId, isReviewer: true })
+const pickerFields = () => ({ pickId: user()?.userId })
+const reviewerFields = () => ({ reviewId: user()?.userId, isReviewer: true })
 
 /** The fields by which all bills of wholesale name their source. */
 const source = ({ code, saleOuId, manualCode, remark }: SourceBill, { groupId, stockId }: SubmissionContext) => ({
@@ -56,10 +56,10 @@ export const saleKinds = {
     title: ['SalesReturnInScanning', '销售退货入库扫描'],
     codeName: 'billNo',
     route: 'pages/inv/inboundScanning/salesReturnInScan/salesReturnInScan',
-    list: list('SaleRto2/GetRtoAppList', 'rtoId', picked, true),
+    list: list('SaleRto2/GetRtoAppList', 'rtoId', pickerFields, true),
     lines: {
-      ask: ['post', 'sale', scanCalls.linesOf('SaleRto2')],
-      of: (id) => ({ rtoIds: [id] }),
+      endpoint: ['post', 'sale', scanCalls.linesOf('SaleRto2')],
+      queryOf: (id) => ({ rtoIds: [id] }),
       spec: 'specName',
       qty: ['qty'],
     },
@@ -81,16 +81,16 @@ export const saleKinds = {
     title: ['saleOutScan', '销售出库扫描'],
     codeName: 'billNo',
     route: `${outbound}/salesOutboundScan/salesOutboundScan`,
-    list: list('SaleDn2/GetDnAppList', 'dnId', picked, true),
+    list: list('SaleDn2/GetDnAppList', 'dnId', pickerFields, true),
     lines: {
-      ask: ['post', 'sale', scanCalls.linesOf('SaleDn2')],
-      of: (id) => ({ dnIds: [id] }),
+      endpoint: ['post', 'sale', scanCalls.linesOf('SaleDn2')],
+      queryOf: (id) => ({ dnIds: [id] }),
       spec: 'specName',
       qty: ['qty'],
     },
     tooMany: ['CannotExceedSalesOutboundQty', '不能超过销售出货数量'],
     goesOut: true,
-    claim: { holder: 'pickId', as: () => ({ ...picked(), picker: user()?.userName }) },
+    claim: { holder: 'pickId', as: () => ({ ...pickerFields(), picker: user()?.userName }) },
     // With this setting, picked goods wait for their review.
     setting: 'Sale0025',
     submit: {
@@ -106,16 +106,16 @@ export const saleKinds = {
     title: ['saleReviewScan', '销售出库复核扫描'],
     codeName: 'billNo',
     route: `${outbound}/salesOutboundReviewScan/salesOutboundReviewScan`,
-    list: list('SaleDn2/GetDnAppList', 'dnId', reviewed, false),
+    list: list('SaleDn2/GetDnAppList', 'dnId', reviewerFields, false),
     lines: {
-      ask: ['post', 'sale', scanCalls.linesOf('SaleDn2')],
-      of: (id) => ({ dnIds: [id], isReviewer: true }),
+      endpoint: ['post', 'sale', scanCalls.linesOf('SaleDn2')],
+      queryOf: (id) => ({ dnIds: [id], isReviewer: true }),
       spec: 'specName',
       qty: ['qty'],
     },
     tooMany: ['ScanQtyExceedPickQty', '不能超过拣货数'],
     goesOut: true,
-    claim: { holder: 'reviewId', as: () => ({ ...reviewed(), reviewer: user()?.userName }) },
+    claim: { holder: 'reviewId', as: () => ({ ...reviewerFields(), reviewer: user()?.userName }) },
     // With this setting, a review ends only when all picked goods were seen again.
     setting: 'Sale0026',
     submit: { service: 'sale', url: scanCalls.review, needsPlace: true, body: shipment(true) },

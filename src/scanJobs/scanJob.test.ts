@@ -46,7 +46,7 @@ test('a transfer is scanned piece by piece, and becomes a receipt', async () => 
   ])
 })
 
-test('while a submission is on its way, nothing is said about an answer that got lost', async () => {
+test("a submission that is still on its way isn't reported as a lost answer", async () => {
   let answer = (_result: object) => {}
   await openWork({ [submission]: () => new Promise((resolve) => (answer = resolve)) })
   await scan('691')
@@ -70,7 +70,7 @@ test('a transfer whose receipt is under review is not offered', async () => {
   expect(page.text()).not.toContain('DB1')
 })
 
-test('batches are lines of their own, and a piece counts once by its code, which goes with it', async () => {
+test('each batch is a line, and a piece counts once by its unique code, which is submitted', async () => {
   putLines([
     line(1, 1, { batchNo: 'B1' }),
     line(1, 2, { batchNo: 'B2' }),
@@ -96,7 +96,7 @@ test('batches are lines of their own, and a piece counts once by its code, which
   ])
 })
 
-test('goods that a bill has from two orders are wanted as often as both say', async () => {
+test('goods that a bill has from two orders are expected in the sum of both quantities', async () => {
   putLines([line(1, 2), line(2, 1), line(1, 1)])
   await openWork({ [submission]: { billCode: 'RK1' } })
   expect(await scan('691', '691', '691', '691')).toEqual([
@@ -110,7 +110,7 @@ test('goods that a bill has from two orders are wanted as often as both say', as
   expect(page.sent(submission)[0].skuQtyList).toMatchObject([{ skuId: 1, qty: 3 }])
 })
 
-test('a bill whose service gives all of its lines at once wants each of them once', async () => {
+test('a bill expects each line once, even if the service returns all lines at once', async () => {
   putLines(Array.from({ length: 301 }, (_, at) => line(at + 1, 1)))
   await openWork()
   expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过调拨出库数量'])
@@ -127,7 +127,7 @@ test('the maker’s own barcode counts for the line of its goods, unless each pi
   expect(await scan('Q1')).toEqual(['扫描失败，当前明细不存在！'])
 })
 
-test('a count outlives the app, and one that can’t be stored doesn’t count', async () => {
+test("a count survives closing the app, and a piece that can't be stored doesn't count", async () => {
   await openWork()
   await scan('691')
   page.close()
@@ -138,7 +138,7 @@ test('a count outlives the app, and one that can’t be stored doesn’t count',
   expect(document.querySelector('.scan-work-head .count-of')!.textContent).toBe('2 / 3')
 })
 
-test('goods with batches are booked in that of their label, or in the one that the clerk names', async () => {
+test('goods are booked in the batch of their label, or in the one that the clerk enters', async () => {
   putLines([line(1, 3, { lotMgt: true }), line(2, 1)])
   await openWork({
     [submission]: { billCode: 'RK1' },
@@ -178,7 +178,7 @@ test('a label with its batch may be as long as the code of a single piece', asyn
   expect(await scan('69145B1')).toEqual(['上衣 白/1码 1'])
 })
 
-test('goods that each have a code count by it, also where their bill doesn’t say so', async () => {
+test("goods with unique codes have to be scanned by them, even if the bill doesn't say so", async () => {
   const coded = {
     'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
   }
@@ -202,7 +202,7 @@ test('goods that each have a code count by it, also where their bill doesn’t s
   expect(page.sent('SkuManagement/ScanCode')).toHaveLength(1)
 })
 
-test('of several pieces without a batch none is lost, also where that comes as null', async () => {
+test('several pieces without a batch all count, even if the batch comes as null', async () => {
   await openWork({
     'SkuManagement/ScanCode': ({ fields }: Sent) => ({ skuId: 1, productUniqueCode: fields.skuCode, batchNo: null }),
     [submission]: { billCode: 'RK1' },
@@ -213,7 +213,7 @@ test('of several pieces without a batch none is lost, also where that comes as n
   expect(page.sent(submission)[0].skuQtyList).toMatchObject([{ skuId: 1, qty: 2 }])
 })
 
-test('without a network nothing is sent, the count stays open, and the lines of before are renewed once it is back', async () => {
+test('a count stays open and unsent without a network, and its lines are renewed afterwards', async () => {
   await openWork({ [submission]: { billCode: 'RK1' } })
   await scan('691')
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
@@ -233,7 +233,7 @@ test('without a network nothing is sent, the count stays open, and the lines of 
   await made('RK1')
 })
 
-test('a bill of which a part has gone doesn’t claim to be untouched', async () => {
+test("a partly submitted bill isn't listed as not yet scanned", async () => {
   const bill = { billCode: 'QT1', qty: 20, outStockId: 21 }
   await open(
     {
@@ -252,7 +252,7 @@ test('a bill of which a part has gone doesn’t claim to be untouched', async ()
   expect(cards).toEqual([expect.stringMatching(/扫描中.*部分已提交/), expect.stringMatching(/未扫描.*0 \/ 20/)])
 })
 
-test('without an answer nobody knows: the job asks before it sends again, and what was booked is not sent once more', async () => {
+test("a job asks before it resubmits after a lost answer, and booked pieces aren't sent again", async () => {
   await openWork({ [submission]: noConnection() })
   await scan('691')
   await submit()
@@ -273,7 +273,7 @@ test('without an answer nobody knows: the job asks before it sends again, and wh
   expect(await scan('691')).toEqual(['上衣 白/1码 1'])
 })
 
-test('after a lost answer the bill lacks as many pieces less: the clerk says whether they were the clerk’s own', async () => {
+test('after a lost answer the clerk says whether pieces now missing from the bill were theirs', async () => {
   await openWork({
     [submission]: () => {
       putLines([line(1, 1), line(2, 1)])
@@ -307,7 +307,7 @@ test.each([
   // The missing pieces may be the ones on the shelf.
   ['without some', 2, '入库单少收了商品，可能就是本机扫描的 1 件。是的话，入库单反审核后，从列表打开再提交。'],
 ])(
-  'a transfer that a colleague has received %s asks for no pieces back, and says what they are',
+  'a transfer that a colleague received %s explains the scanned pieces, and wants none back',
   async (_case, inQty, note) => {
     await openWork()
     await scan('691')
@@ -325,7 +325,7 @@ test.each([
   },
 )
 
-test('a transfer that a colleague receives before the last question is answered names the pieces that were not submitted', async () => {
+test('a transfer that a colleague receives during the submission names the unsubmitted pieces', async () => {
   await openWork({
     [submission]: () => {
       putLines([line(1, 0), line(2, 0)])
@@ -337,7 +337,7 @@ test('a transfer that a colleague receives before the last question is answered 
   await vi.waitFor(() => page.find(notSubmitted))
 })
 
-test('a transfer that was sent anew with more pieces is read again before it closes, and the change is named once', async () => {
+test('a transfer is read again before it closes, and pieces that were added are named once', async () => {
   await openWork({ [submission]: { billCode: 'RK1' } })
   await scan('691', '691', '692')
   putLines([line(1, 4), line(2, 1)])
@@ -352,7 +352,7 @@ test('a transfer that was sent anew with more pieces is read again before it clo
   await made('RK1')
 })
 
-test('a receipt that was counted in its form is closed without a scan, and names what is missing', async () => {
+test('a receipt that was counted in its form closes without a scan, and names the missing pieces', async () => {
   putLines([line(1, 1)])
   const received = (inQty: number) => ({
     [`${transfer}/GetDtlResult`]: { pagedResultDtoList: { items: [], totalCount: 0 }, totalDto: { outQty: 3, inQty } },
@@ -380,7 +380,7 @@ test('a receipt that was counted in its form is closed without a scan, and names
   expect(page.sent(submission)).toMatchObject([{ sourceId: 7, skuQtyList: [] }])
 })
 
-test('as long as nobody knows what the receipt’s own form has, the page says so, and the submission names it', async () => {
+test("page and submission say so as long as the counts in the receipt's form are unknown", async () => {
   const form = `${transfer}/GetDtlResult`
   putLines([line(1, 2, { barCode: '6922', uniqueMgt: true })])
   await openWork({ [form]: noConnection(), [`${transfer}/UniqueDtl`]: { items: [{ productUniqueCode: '6922001' }] } })
@@ -406,7 +406,7 @@ test('a shop without a warehouse isn’t shown the bills of all others', async (
   alone.close()
 })
 
-test('nobody scans against half a bill', async () => {
+test("a bill that is only partly loaded can't be scanned", async () => {
   await open({
     [`${transfer}/QueryScanDtl`]: ({ fields }: { fields: Record<string, unknown> }) =>
       Number(fields.skipCount) ? refused('稍后再试') : { items: lines, totalCount: 900 },
@@ -417,7 +417,7 @@ test('nobody scans against half a bill', async () => {
   expect(page.text()).not.toContain('开始扫描')
 })
 
-test.each(['Detail', 'Work'])('without a bill the page says where there is one: %s', async (name) => {
+test.each(['Detail', 'Work'])('a scan page without a bill points to the list of bills: %s', async (name) => {
   const alone = await openPage(`pages/inv/inboundScanning/transferStockInScan/transferStockInScan${name}`)
   await vi.waitFor(() => alone.find('请从扫描单据列表打开'))
   alone.find('返回')

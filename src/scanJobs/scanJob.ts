@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
 import { orNothing, useSeen } from '@/changes'
-import { oneByOne, askedOnce } from '@/common'
+import { oneByOne, loadOnce } from '@/common'
 import { timesClosed, type CountedScan } from '@/localdb'
 import { loadCodeRules } from '@/scan'
 import { kept } from '@/store'
@@ -15,8 +15,8 @@ import { writeAtOnce, writeInBatches, writeLeftCounts } from './writers'
 /** One bill that is scanned: its lines, what was counted of them, and the outcome of the counts. */
 export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const { work } = kind
-  const ofBill = linesOfBill(kind, bill)
-  const { note } = ofBill
+  const billLines = linesOfBill(kind, bill)
+  const { note } = billLines
   const tally = createTally()
   const { lines, countOf } = tally
   const isReady = ref(false)
@@ -43,33 +43,36 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const excess = () => lines.value.filter((line) => countOf(line) > wantedOf(line))
 
   /** The quantities on the bill, as its user has seen them: own scans are no change of these. */
-  const seen = useSeen((own: readonly ScanLine[]) =>
-    own.map((line) => ({ key: line.key, label: nameOf(line), text: String(wantedOf(line)) })),
+  const seen = useSeen((scanLines: readonly ScanLine[]) =>
+    scanLines.map((line) => ({ key: line.key, label: nameOf(line), text: String(wantedOf(line)) })),
   )
   let isSeen = false
 
   const showCounts = ({ counts, codes }: Omit<Awaited<ReturnType<typeof scanJobOf>>, 'note'>) =>
     // Submitted counts belong to their bill: further counting begins at zero.
-    tally.show(ofBill.now(), partsOf(ofBill.now(), note.submission === 'done' ? [] : counts, codes))
+    tally.show(billLines.now(), partsOf(billLines.now(), note.submission === 'done' ? [] : counts, codes))
 
   /** Codes scanned while the job is loading wait for this. */
   let loading: Promise<void> | undefined
-  let held: number | undefined
+  let timesClosedBefore: number | undefined
 
   async function read(isFresh: boolean) {
     failed.value = undefined
     try {
-      if (held !== undefined) await catchUp()
+      if (timesClosedBefore !== undefined) await catchUp()
       await writer.flush()
       await writeLeftCounts()
-      held = await timesClosed()
-      const done = await scanJobOf(work, bill.id)
-      Object.assign(note, done.note)
-      await Promise.all([ofBill.read(done.counts, isFresh || done.note.submission === 'done'), readReceived()])
-      if (!isSeen) seen.show(ofBill.now())
+      timesClosedBefore = await timesClosed()
+      const storedJob = await scanJobOf(work, bill.id)
+      Object.assign(note, storedJob.note)
+      await Promise.all([
+        billLines.read(storedJob.counts, isFresh || storedJob.note.submission === 'done'),
+        readReceived(),
+      ])
+      if (!isSeen) seen.show(billLines.now())
       // A long bill takes a while to render, so that begins in a task of its own.
-      if (ofBill.now().length > 300) await new Promise((resolve) => setTimeout(resolve))
-      showCounts(done)
+      if (billLines.now().length > 300) await new Promise((resolve) => setTimeout(resolve))
+      showCounts(storedJob)
       isSeen = isReady.value = true
     } catch (error) {
       isReady.value = false
@@ -83,11 +86,11 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
    * unwritten changes are added to them.
    */
   async function current(changes: CountChange[]): Promise<CountChange[]> {
-    const now = await timesClosed()
-    if (now === held) return changes
-    const { note: noted, counts, codes } = await scanJobOf(work, bill.id)
+    const timesClosedNow = await timesClosed()
+    if (timesClosedNow === timesClosedBefore) return changes
+    const { note: storedNote, counts, codes } = await scanJobOf(work, bill.id)
     const rows = new Map(counts.map((row) => [keyOf(row), row]))
-    const changed = changes.map((change) => {
+    const updatedChanges = changes.map((change) => {
       const { line, code, isGone } = change
       const row = rows.get(keyOf(line)) ?? { ...line, count: 0 }
       rows.set(keyOf(line), row)
@@ -95,13 +98,13 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       if (code && !isGone) codes.push({ ...line, code })
       return { ...change, count: row.count }
     })
-    Object.assign(note, noted)
+    Object.assign(note, storedNote)
     showCounts({ counts: [...rows.values()].filter(({ count }) => count > 0), codes })
-    held = now
-    return changed
+    timesClosedBefore = timesClosedNow
+    return updatedChanges
   }
   async function catchUp() {
-    if ((await timesClosed()) === held) return
+    if ((await timesClosed()) === timesClosedBefore) return
     await writer.flush()
     await current([])
   }
@@ -110,22 +113,22 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const inTurn = oneByOne()
 
   /** Puts other pieces in place of a line's own, all or none. */
-  async function replace(line: ScanLine, now: Part[]) {
+  async function replace(line: ScanLine, newParts: Part[]) {
     await writer.flush()
-    const before = tally.of(line)
-    await storeScanCounts(work, bill.id, [...changesOf(line, before, true), ...changesOf(line, now, false)])
-    tally.change(line, now)
+    const partsBefore = tally.of(line)
+    await storeScanCounts(work, bill.id, [...changesOf(line, partsBefore, true), ...changesOf(line, newParts, false)])
+    tally.change(line, newParts)
   }
 
   async function clear() {
     await writer.flush().catch(() => {})
     await clearScanCounts(work, bill.id)
     Object.assign(note, { submission: '', billCode: '' })
-    tally.clear(ofBill.now())
+    tally.clear(billLines.now())
   }
 
   /** How the chain's codes and batches are made. */
-  const codeRules = askedOnce(() => loadCodeRules(Number(kept.ouId.get()) || 0))
+  const codeRules = loadOnce(() => loadCodeRules(Number(kept.ouId.get()) || 0))
 
   return {
     kind,
@@ -137,11 +140,11 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     isReady,
     failed,
     note,
-    isOld: ofBill.isOld,
-    isClosed: ofBill.isClosed,
-    openBefore: ofBill.openBefore,
-    doubts: ofBill.doubts,
-    submitted: ofBill.submitted,
+    isOld: billLines.isOld,
+    isClosed: billLines.isClosed,
+    openBefore: billLines.openBefore,
+    doubts: billLines.doubts,
+    submitted: billLines.submitted,
     counted: tally.counted,
     countedLines: tally.countedLines,
     takeChanged: tally.takeChanged,
@@ -173,32 +176,32 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       inTurn(async () => {
         await catchUp()
         if (note.submission === 'done') await clear()
-        const before = tally.of(line)
-        const own = by > 0 ? { batchNo: line.batchNo || batchNo || '' } : looseIn(before, { code, batchNo })!
-        const part = before.find((other) => other.batchNo === own.batchNo) ?? { ...own, count: 0, codes: [] }
+        const partsBefore = tally.of(line)
+        const batch = by > 0 ? { batchNo: line.batchNo || batchNo || '' } : looseIn(partsBefore, { code, batchNo })!
+        const part = partsBefore.find((other) => other.batchNo === batch.batchNo) ?? { ...batch, count: 0, codes: [] }
         const codes = part.codes.filter((other) => other !== code)
-        const now = { ...part, count: part.count + by, codes: code && by > 0 ? [...codes, code] : codes }
-        tally.change(line, [...before.filter((other) => other !== part), ...(now.count ? [now] : [])])
+        const newPart = { ...part, count: part.count + by, codes: code && by > 0 ? [...codes, code] : codes }
+        tally.change(line, [...partsBefore.filter((other) => other !== part), ...(newPart.count ? [newPart] : [])])
         try {
           await writer.write({
             line: { ...line, batchNo: part.batchNo },
-            count: now.count,
+            count: newPart.count,
             code: code || undefined,
             isGone: by < 0,
             scan,
           })
         } catch (error) {
-          tally.change(line, before)
+          tally.change(line, partsBefore)
           throw error
         }
       }),
 
-    /** Spreads a line's pieces over batches. `chosen` gets the current pieces, and returns the new batches. */
-    setBatches: (line: ScanLine, chosen: (parts: readonly Part[]) => Omit<Part, 'codes'>[]) =>
+    /** Spreads a line's pieces over batches. `chooseBatches` gets the current pieces, and returns the new batches. */
+    setBatches: (line: ScanLine, chooseBatches: (parts: readonly Part[]) => Omit<Part, 'codes'>[]) =>
       inTurn(async () => {
         await catchUp()
         const before = tally.of(line)
-        await replace(line, spreadOver(chosen(before), before))
+        await replace(line, spreadOver(chooseBatches(before), before))
       }),
 
     /** Takes the surplus off the counts, once the pieces are out of the box again. */
@@ -210,7 +213,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     /** The user has been told about these lines in another message. */
     markRead: (lines: readonly ScanLine[]) =>
       seen.markRead(
-        ofBill.now(),
+        billLines.now(),
         lines.map(({ key }) => key),
       ),
 
@@ -218,16 +221,16 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
      * Whether the counts may be submitted to the bill as it was last loaded. Shows what differs from what the user has
      * seen.
      */
-    accepts: (step: string, t: Translate) => seen.accepts(ofBill.now(), step, t),
+    accepts: (step: string, t: Translate) => seen.accepts(billLines.now(), step, t),
 
     /** The clerk has said whether the last submission was booked. */
     async decide(isBooked: boolean) {
       seen.markRead(
-        ofBill.now(),
-        ofBill.doubts.value.map(({ line }) => line.key),
+        billLines.now(),
+        billLines.doubts.value.map(({ line }) => line.key),
       )
-      await ofBill.decide(isBooked)
-      if (isBooked) tally.clear(ofBill.now())
+      await billLines.decide(isBooked)
+      if (isBooked) tally.clear(billLines.now())
     },
 
     clear,

@@ -49,18 +49,18 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     isKept: true,
     pageFields: list.pageFields ?? ['skipCount', 'maxResultCount'],
     query({ ouId, ouName }) {
-      const asked = list.query(ouId, ouName)
-      return { ...asked, businessStatus: [asked.businessStatus].flat()[0], scanStatus: 0 }
+      const initialQuery = list.query(ouId, ouName)
+      return { ...initialQuery, businessStatus: [initialQuery.businessStatus].flat()[0], scanStatus: 0 }
     },
     // Fields that only the device knows are not sent.
-    sent(query) {
-      const asked = list.query(0, '')
-      const sent = Object.fromEntries(
+    sentFields(query) {
+      const initialQuery = list.query(0, '')
+      const sentFields = Object.fromEntries(
         Object.entries(query).filter(([name]) => name !== 'scanStatus' && !names.includes(name)),
       )
       return {
-        ...sent,
-        businessStatus: Array.isArray(asked.businessStatus) ? [query.businessStatus] : query.businessStatus,
+        ...sentFields,
+        businessStatus: Array.isArray(initialQuery.businessStatus) ? [query.businessStatus] : query.businessStatus,
       }
     },
     presets(query, context) {
@@ -80,12 +80,19 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
         .map((row): ListedSource => {
           const id = Number(row[idField])
           const { counted = 0, submission = '' } = sums.get(id) ?? {}
-          const there = list.received?.(row) ?? 0
-          const wanted = Math.max((Number(row.qty || row.outQty || row.invQty) || 0) - there, 0)
+          const receivedQty = list.received?.(row) ?? 0
+          const wanted = Math.max((Number(row.qty || row.outQty || row.invQty) || 0) - receivedQty, 0)
           // Submitted counts belong to their bill, not to this job.
-          const open = submission === 'done' ? 0 : counted
+          const countedInJob = submission === 'done' ? 0 : counted
           const isPartly = !!list.isPartly?.(row)
-          return { ...row, id, counted: open, wanted, isPartly, scanStatus: scanStatusOf(open, wanted, isPartly) }
+          return {
+            ...row,
+            id,
+            counted: countedInJob,
+            wanted,
+            isPartly,
+            scanStatus: scanStatusOf(countedInJob, wanted, isPartly),
+          }
         })
       const items = rows.filter((row) => !query.scanStatus || row.scanStatus === query.scanStatus)
       return { items, totalCount: items.length }

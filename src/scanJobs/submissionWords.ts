@@ -4,24 +4,24 @@ import { nameOf, piecesOf } from './lines'
 import type { ScanJob } from './scanJob'
 
 /** The number of lines that are named; the others are only counted. */
-const named = 5
+const maxNamedLines = 5
 
 /** Names the goods that a submission leaves out. A colleague may have them, or they are in the box, but not scanned. */
 function leftOut({ kind, lines, countOf, wantedOf }: ScanJob, t: Translate) {
-  const open = lines.value.filter((line) => countOf(line) < wantedOf(line))
+  const openLines = lines.value.filter((line) => countOf(line) < wantedOf(line))
   // If more than three kinds of outgoing goods are missing, they weren't overlooked: the shelf was empty.
-  if (!open.length || !(kind.closes || (kind.goesOut && open.length <= 3))) return []
+  if (!openLines.length || !(kind.closes || (kind.goesOut && openLines.length <= 3))) return []
   return [
     kind.closes
       ? t('closesWithout', '提交后单据关闭，下列商品不能再收：')
       : t('notScannedYet', '没有扫描，漏扫的请先补扫：'),
-    ...open.slice(0, named).map((line) => `${nameOf(line)} ×${wantedOf(line) - countOf(line)}`),
-    ...(open.length > named ? [t('andMoreLines', '等 {0} 种', open.length)] : []),
+    ...openLines.slice(0, maxNamedLines).map((line) => `${nameOf(line)} ×${wantedOf(line) - countOf(line)}`),
+    ...(openLines.length > maxNamedLines ? [t('andMoreLines', '等 {0} 种', openLines.length)] : []),
   ]
 }
 
 /** The bill may have lost goods that lie in the box already. Each is named, since each has to be found. */
-export async function hasTakenOut(job: ScanJob, t: Translate) {
+export async function askToTakeOut(job: ScanJob, t: Translate) {
   const excess = job.excess()
   if (!excess.length) return true
   const names = excess.map((line) => `${nameOf(line)} ×${job.countOf(line) - job.wantedOf(line)}`)
@@ -52,8 +52,8 @@ export function receivedNote({ received, isReady }: ScanJob, missing: number, t:
 /** The text that the clerk confirms by submitting. */
 export function submissionQuestion(job: ScanJob, t: Translate) {
   const { kind, counted, total, note } = job
-  const ofBill = piecesOf(job.lines.value)
-  const inForm = receivedNote(job, total.value, t)
+  const sourceQty = piecesOf(job.lines.value)
+  const formNote = receivedNote(job, total.value, t)
   const pieces = kind.isReview
     ? [`${t('PickQtyIs', '拣货数量为')}:${total.value}`, `${t('reviewQtyText', '复核数量为')}:${counted.value}`]
     : [`${t('scanQtyText', '扫描数量为')}:${counted.value}`]
@@ -64,12 +64,12 @@ export function submissionQuestion(job: ScanJob, t: Translate) {
             'sentBefore',
             '上次提交没有收到结果，可能已经入账：提交前来源数量 {0}，现在 {1}。',
             job.openBefore.value,
-            ofBill,
+            sourceQty,
           ),
         ]
       : []),
-    ...(inForm ? [inForm] : []),
-    `${t('SourceQtyIs', '来源数量为')}:${ofBill}`,
+    ...(formNote ? [formNote] : []),
+    `${t('SourceQtyIs', '来源数量为')}:${sourceQty}`,
     ...pieces,
     ...leftOut(job, t),
     t('WhetherToSubmit', '是否提交'),
@@ -82,5 +82,5 @@ export async function withoutBatch(job: ScanJob) {
   const lines = job.lines.value.filter(
     (line) => hasBatches && line.lotMgt && job.partsOf(line).some((part) => !part.batchNo),
   )
-  return lines.slice(0, named).map(nameOf).join('、')
+  return lines.slice(0, maxNamedLines).map(nameOf).join('、')
 }

@@ -6,42 +6,42 @@ import { countIn, type Part, type partsOf } from './lines'
 export function createTally() {
   /** The lines of the bill, and counted ones that the bill has lost since. */
   const lines = shallowRef<ScanLine[]>([])
-  const parts = shallowReactive(new Map<string, Part[]>())
+  const partsByKey = shallowReactive(new Map<string, Part[]>())
   const counted = ref(0)
   let hasChanged = false
 
-  const of = ({ key }: Pick<ScanLine, 'key'>) => parts.get(key) ?? []
+  const partsOfLine = ({ key }: Pick<ScanLine, 'key'>) => partsByKey.get(key) ?? []
   /** Pages ask for each of thousands of lines, most of which have no count yet. */
   const countOf = ({ key }: ScanLine) => {
-    const own = parts.get(key)
-    return own ? countIn(own) : 0
+    const lineParts = partsByKey.get(key)
+    return lineParts ? countIn(lineParts) : 0
   }
 
   return {
     lines,
     counted,
-    of,
+    of: partsOfLine,
     countOf,
-    hasCodes: () => [...parts.values()].some((own) => own.some(({ codes }) => codes.length)),
+    hasCodes: () => [...partsByKey.values()].some((lineParts) => lineParts.some(({ codes }) => codes.length)),
 
     /** Shows all counts of the bill, as the device has them. */
-    show(ofBill: ScanLine[], found: ReturnType<typeof partsOf>) {
-      parts.clear()
-      for (const [key, own] of found.parts) parts.set(key, own)
-      lines.value = found.strays.length ? [...ofBill, ...found.strays] : ofBill
+    show(billLines: ScanLine[], storedCounts: ReturnType<typeof partsOf>) {
+      partsByKey.clear()
+      for (const [key, lineParts] of storedCounts.parts) partsByKey.set(key, lineParts)
+      lines.value = storedCounts.strays.length ? [...billLines, ...storedCounts.strays] : billLines
       // Most lines of a long bill have no count yet.
-      counted.value = [...found.parts.values()].reduce((sum, own) => sum + countIn(own), 0)
+      counted.value = [...storedCounts.parts.values()].reduce((sum, lineParts) => sum + countIn(lineParts), 0)
     },
     /** Replaces the parts of one line. */
-    change(line: ScanLine, now: Part[]) {
+    change(line: ScanLine, newParts: Part[]) {
       hasChanged = true
-      counted.value += countIn(now) - countOf(line)
-      parts.set(line.key, now)
+      counted.value += countIn(newParts) - countOf(line)
+      partsByKey.set(line.key, newParts)
     },
-    clear(ofBill: ScanLine[]) {
+    clear(billLines: ScanLine[]) {
       hasChanged = true
-      parts.clear()
-      lines.value = ofBill
+      partsByKey.clear()
+      lines.value = billLines
       counted.value = 0
     },
 
@@ -53,7 +53,7 @@ export function createTally() {
     },
     countedLines: (): CountedLine[] =>
       lines.value.flatMap((line) =>
-        of(line).map(({ batchNo, count, codes }) => ({
+        partsOfLine(line).map(({ batchNo, count, codes }) => ({
           skuId: line.skuId,
           productId: line.productId,
           unitId: line.unitId,

@@ -6,7 +6,7 @@ import { toast, usePage } from '@/platform'
 import { kept } from '@/store'
 import type { ScanLine } from './kind'
 import { countIn, type Part } from './lines'
-import { warehouseOf } from './place'
+import { warehouseOf } from './warehouseOf'
 import type { ScanJob } from './scanJob'
 
 /** The batches of goods whose label names none: their pieces are spread over those of the warehouse. */
@@ -28,7 +28,7 @@ export function useBatches(job: ScanJob) {
       ...warehouseOf(job.bill),
       isAdd: !job.kind.goesOut,
     }),
-    changed({ skuId, batchNo = '' }) {
+    onChange({ skuId, batchNo = '' }) {
       const line = lineOf(skuId)
       if (!line) return
       const parts = job.partsOf(line)
@@ -41,12 +41,12 @@ export function useBatches(job: ScanJob) {
 
   /** Assigns this batch to the pieces that have none; if all have one, to all of them. */
   function withBatch(parts: readonly Part[], batchNo: string) {
-    const named = parts.some((part) => !part.batchNo) ? parts.filter((part) => part.batchNo) : []
-    const count = countIn(parts) - countIn(named)
-    const known = named.find((part) => part.batchNo === batchNo)
+    const keptParts = parts.some((part) => !part.batchNo) ? parts.filter((part) => part.batchNo) : []
+    const count = countIn(parts) - countIn(keptParts)
+    const sameBatch = keptParts.find((part) => part.batchNo === batchNo)
     return [
-      ...named.filter((part) => part !== known).map((part) => ({ batchNo: part.batchNo, count: part.count })),
-      { batchNo, count: count + (known?.count ?? 0) },
+      ...keptParts.filter((part) => part !== sameBatch).map((part) => ({ batchNo: part.batchNo, count: part.count })),
+      { batchNo, count: count + (sameBatch?.count ?? 0) },
     ]
   }
 
@@ -89,7 +89,7 @@ export function useBatches(job: ScanJob) {
       const [first, second] = job.partsOf(line)
       return second ? '' : (first?.batchNo ?? '')
     },
-    typed(line: ScanLine, batchNo: string) {
+    enterBatchNo(line: ScanLine, batchNo: string) {
       const parts = job.partsOf(line)
       // Where each of several batches has its pieces already, nobody can tell which ones are meant.
       if (parts.length > 1 && parts.every((part) => part.batchNo))

@@ -16,7 +16,7 @@ import {
 import { kept } from '@/store'
 import type { ScanLine } from './kind'
 import { looseIn, nameOf } from './lines'
-import { warehouseOf } from './place'
+import { warehouseOf } from './warehouseOf'
 import type { ScanJob } from './scanJob'
 
 interface Found {
@@ -32,7 +32,7 @@ interface Found {
   isReceived?: boolean
 }
 
-const same = (text: string) => text.trim().toLowerCase()
+const normalize = (text: string) => text.trim().toLowerCase()
 /** For requests whose answer a count can do without. */
 const briefly = { quiet: true, timeout: shortPatience }
 /** A line without a batch takes any batch. */
@@ -42,13 +42,13 @@ const fits = (line: ScanLine, batchNo?: string) => !batchNo || !line.batchNo || 
 export function useJobCounting(job: ScanJob) {
   const t = useBillTexts()
   const isAntiScan = ref(false)
-  const active = ref('')
+  const activeLineKey = ref('')
   const scanCode = useScanCode()
 
-  const byBarcode = computed(() => {
+  const linesByBarcode = computed(() => {
     const lines = new Map<string, ScanLine[]>()
     for (const line of job.lines.value) {
-      const code = same(line.barCode)
+      const code = normalize(line.barCode)
       const others = lines.get(code)
       if (others) others.push(line)
       else if (code) lines.set(code, [line])
@@ -56,7 +56,7 @@ export function useJobCounting(job: ScanJob) {
     return lines
   })
   // Sorts thousands of lines in advance, or the first code would have to wait for it.
-  watch(job.lines, () => whenIdle(() => void byBarcode.value, 1000), { immediate: true })
+  watch(job.lines, () => whenIdle(() => void linesByBarcode.value, 1000), { immediate: true })
 
   const { codeRules } = job
   const hasBatches = ref(false)
@@ -78,11 +78,11 @@ export function useJobCounting(job: ScanJob) {
     { uniqueMode }: CodeRules,
     options?: Parameters<typeof scanCode>[1],
   ): Promise<Found> {
-    const [known] = await selectInformation('uniqueRecord', [
+    const [pieceRecord] = await selectInformation('uniqueRecord', [
       { key: 'productUniqueCode', value: code, collateNocase: true },
     ])
-    const { skuId, batchNo, productUniqueCode, uniqueMgt } = known
-      ? { ...known, batchNo: '', uniqueMgt: true }
+    const { skuId, batchNo, productUniqueCode, uniqueMgt } = pieceRecord
+      ? { ...pieceRecord, batchNo: '', uniqueMgt: true }
       : ((await scanCode(anywhere(code), options)) ?? {})
     const lines = job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo))
     const piece = productUniqueCode || undefined
@@ -137,23 +137,23 @@ export function useJobCounting(job: ScanJob) {
 
   async function find(code: string): Promise<Found> {
     await job.loaded()
-    const lines = byBarcode.value.get(same(code))
+    const lines = linesByBarcode.value.get(normalize(code))
     if (lines) return { lines, needsPiece: await isCoded(lines[0]) }
-    const now = await codeRules()
+    const rules = await codeRules()
     // A label with its batch may be as long as the code of a piece.
-    for (const isUniqueListed of new Set([now.isUniqueListed, false, true])) {
+    for (const isUniqueListed of new Set([rules.isUniqueListed, false, true])) {
       const { barcode, productUniqueCode, batchNo } = readCode(
         code,
-        { ...now, isUniqueListed },
+        { ...rules, isUniqueListed },
         { hasUnique: true, batchConfig: true },
       )
-      const fitting = (byBarcode.value.get(same(barcode)) ?? []).filter((line) => fits(line, batchNo))
+      const fitting = (linesByBarcode.value.get(normalize(barcode)) ?? []).filter((line) => fits(line, batchNo))
       if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined, batchNo }
     }
-    if (now.isUniqueListed && mayBeUnique(code, now, true)) return findListed(code, now)
+    if (rules.isUniqueListed && mayBeUnique(code, rules, true)) return findListed(code, rules)
     // If there is no answer, the goods count as not on the bill. The time limit is short, because the next pieces wait.
     const unknown: Found = { lines: [] }
-    return device.online ? findListed(code, now, briefly).catch(() => unknown) : unknown
+    return device.online ? findListed(code, rules, briefly).catch(() => unknown) : unknown
   }
 
   const pieceCounted = () => t('pieceCounted', '这一件已经扫过，没有再次计入')
@@ -164,22 +164,22 @@ export function useJobCounting(job: ScanJob) {
     const holder = piece && lines.find((line) => job.codesOf(line).includes(piece))
     if (isReverse) {
       if (piece) return holder || notThere()
-      const counted = lines.filter(job.countOf)
+      const countedLines = lines.filter(job.countOf)
       // Only a piece without a code of its own can be taken off here. For the others that code must be scanned.
       return (
-        counted.filter((line) => looseIn(job.partsOf(line), { batchNo })).pop() ??
-        (counted.length ? t('scanPieceOut', '请扫描要减去的那一件的唯一码') : notThere())
+        countedLines.filter((line) => looseIn(job.partsOf(line), { batchNo })).pop() ??
+        (countedLines.length ? t('scanPieceOut', '请扫描要减去的那一件的唯一码') : notThere())
       )
     }
     if (!lines.length) return t('SCAN_ERR_DETAIL_NULL', '扫描失败，当前明细不存在！')
     if (needsPiece) return t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')
     if (holder || isReceived) return pieceCounted()
-    const open = lines.filter((line) => job.countOf(line) < job.wantedOf(line))
-    return open.find((line) => line.batchNo === batchNo) ?? open[0] ?? t(...job.kind.tooMany)
+    const openLines = lines.filter((line) => job.countOf(line) < job.wantedOf(line))
+    return openLines.find((line) => line.batchNo === batchNo) ?? openLines[0] ?? t(...job.kind.tooMany)
   }
 
-  const keep = job.codesName
-  const stored = countedScans(keep)
+  const codesName = job.codesName
+  const storedScans = countedScans(codesName)
 
   async function take(found: Found, code: string, isReverse: boolean, { at }: Scan): Promise<CodeAnswer> {
     await job.loaded()
@@ -192,33 +192,33 @@ export function useJobCounting(job: ScanJob) {
       await job.change(line, isReverse ? -1 : 1, {
         code: found.piece,
         batchNo: found.batchNo,
-        scan: { page: keep, code, at },
+        scan: { page: codesName, code, at },
       })
     } catch (error) {
       if (error instanceof DbError) return refusal(error.message, code)
       throw error
     }
     const count = job.countOf(line)
-    active.value = count ? line.key : ''
+    activeLineKey.value = count ? line.key : ''
     return { sound: 'success', title: nameOf(line), note: isReverse ? t('justRemoved', '已减去一件') : code, count }
   }
 
   return {
     isAntiScan,
-    active,
+    activeLineKey,
     /** Whether the goods have batches that their bill doesn't name. */
     needsBatch: (line: ScanLine) => hasBatches.value && line.lotMgt && !line.batchNo,
     codes: useCodes<Found, boolean>({
       // Pieces of the same goods are scanned one right after the other.
       antiRepeatWindow: 300,
-      keep,
+      storageName: codesName,
       counts: {
-        ...stored,
+        ...storedScans,
         written: job.written,
         async includes(scan) {
           // Loading the job first writes the counts that a reload has cut off.
           await job.loaded()
-          return stored.includes(scan)
+          return storedScans.includes(scan)
         },
       },
       context: () => isAntiScan.value,

@@ -9,12 +9,12 @@ import { nameOf } from './lines'
 import { createScanJob, type ScanJob } from './scanJob'
 
 /** A job's page and its scan page share the same job. */
-const open = new Map<string, { job: ScanJob; pages: number }>()
+const sharedJobs = new Map<string, { job: ScanJob; pages: number }>()
 
 function openJob(name: ScanKindName, { query }: ReturnType<typeof usePage>) {
   const kind = kinds[name]
   const id = query.number('id') || 0
-  const found = open.get(`${name}/${id}`)
+  const found = sharedJobs.get(`${name}/${id}`)
   if (found) return found
   const job = createScanJob(kind, {
     id,
@@ -30,7 +30,7 @@ function openJob(name: ScanKindName, { query }: ReturnType<typeof usePage>) {
     stockName: query.text('stockName'),
   })
   const entry = { job, pages: 0 }
-  open.set(`${name}/${id}`, entry)
+  sharedJobs.set(`${name}/${id}`, entry)
   return entry
 }
 
@@ -51,8 +51,8 @@ export function useScanJob(name: ScanKindName) {
           : t('offTheBill', '单据已减去这些。同事没有扫过同样的商品，就是已经入账：'),
         ...job.doubts.value
           .slice(0, 5)
-          .map(({ line, sent, now }) =>
-            t('openThen', '{0}：提交 {1}，来源数量 {2} → {3}', nameOf(line), sent, line.qty, now),
+          .map(({ line, sentQty, openQty }) =>
+            t('openThen', '{0}：提交 {1}，来源数量 {2} → {3}', nameOf(line), sentQty, line.qty, openQty),
           ),
       ].join('\n'),
       confirmText: t('isBooked', '已经入账'),
@@ -89,7 +89,7 @@ export function useScanJob(name: ScanKindName) {
     // The list shows the progress of each bill.
     if (job.takeChanged()) refreshSet()
     if (--entry.pages) return
-    open.delete(`${name}/${job.bill.id}`)
+    sharedJobs.delete(`${name}/${job.bill.id}`)
     job.close()
   })
   return { t, job, load }

@@ -5,13 +5,13 @@ import { mayBeDone, refreshSet } from '@/changes'
 import { useAlone } from '@/components'
 import { countedScans } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
-import { codesLeftOn } from '@/scan'
+import { findUncountedCodes } from '@/scan'
 import { kept } from '@/store'
 import { listenToHub, type Result } from './hub'
 import type { CountedLine } from './kind'
-import { warehouseOf } from './place'
+import { warehouseOf } from './warehouseOf'
 import type { ScanJob } from './scanJob'
-import { hasTakenOut, submissionQuestion, withoutBatch } from './submissionWords'
+import { askToTakeOut, submissionQuestion, withoutBatch } from './submissionWords'
 
 /** Submits the counts of a job, which become a bill. */
 export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise<void>) {
@@ -20,7 +20,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   const { stack } = usePage()
   const { busy: submitting, alone } = useAlone()
   /** Why the counts were refused: it may name a piece. */
-  const blamed = ref('')
+  const refusalReason = ref('')
 
   /** If the setting can't be loaded, it counts as off. */
   async function readSetting() {
@@ -59,11 +59,11 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
         .post<Result | Result[] | null>(service, (isSet && urlWhenSet) || url, body(job.bill, lines, context))
         .then(checked)
       // The end of the work may be reported before its request is confirmed, or without that.
-      const refused = (error: unknown) => {
+      const giveUpOrWait = (error: unknown) => {
         if (!mayBeDone(error) || !device.online) throw error
       }
       const result = checked(
-        await (hub ? Promise.race([hub.result, answer.then(() => {}, refused).then(() => hub.result)]) : answer),
+        await (hub ? Promise.race([hub.result, answer.then(() => {}, giveUpOrWait).then(() => hub.result)]) : answer),
       )
       const billCode = result.billCode || result.result || ''
       // An outcome that can't be noted is asked about the next time.
@@ -85,16 +85,16 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   }
 
   async function submitScanResult(lines: CountedLine[]) {
-    blamed.value = ''
+    refusalReason.value = ''
     try {
       const billCode = await withLoading(t('loading', '加载中'), () => send(lines))
       tellChanged()
-      const done =
+      const doneText =
         kind.submit.urlWhenSet && (await setting)
           ? t('pickedNotGone', '操作成功，还没有出库：请交给复核')
           : t('ReplenishmentSheet5', '操作成功')
-      if (billCode) await dialogs.alert({ title: done, content: t('billMade', '已生成单据 {0}', billCode) })
-      else toast(done)
+      if (billCode) await dialogs.alert({ title: doneText, content: t('billMade', '已生成单据 {0}', billCode) })
+      else toast(doneText)
       await stack.back()
     } catch (error) {
       showError(error)
@@ -102,7 +102,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       // A colleague may have booked goods meanwhile, or this submission was booked after all. Or the sign-in has run
       // out, which a socket doesn't say.
       await load(true)
-      if (!mayBeDone(error)) blamed.value = reasonOf(error)
+      if (!mayBeDone(error)) refusalReason.value = reasonOf(error)
     }
   }
 
@@ -128,7 +128,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     if (refusesOffline()) return
     await job.catchUp()
     // An app that was killed may have shown pieces whose count it couldn't store any more.
-    const left = await codesLeftOn([job.codesName], countedScans)
+    const left = await findUncountedCodes([job.codesName], countedScans)
     if (left) return toast(t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left.count))
     // Whatever the kind: what a submission books or closes can't be taken back, and a colleague may have changed the bill.
     await load(true)
@@ -138,7 +138,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     // A colleague has closed the receipt. What was counted here has come all the same: the page says what becomes of it.
     if (kind.closes && job.counted.value && !job.total.value)
       return toast(t('countsRefused', '没有提交：{0}', t('nothingToScan', '单据已没有待扫描的商品。')))
-    if (!(await hasTakenOut(job, t)) || !(await job.accepts(t('Submit', '提交'), t))) return
+    if (!(await askToTakeOut(job, t)) || !(await job.accepts(t('Submit', '提交'), t))) return
     // Pieces that were typed into the bill's own form are there already: only the missing ones keep the bill open.
     const closesAlone =
       !job.counted.value &&
@@ -164,5 +164,5 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   }
 
   // Until the user has answered, a second tap would book the same counts once more.
-  return { submitting, blamed, handleScanComplete: () => alone(complete) }
+  return { submitting, refusalReason, handleScanComplete: () => alone(complete) }
 }

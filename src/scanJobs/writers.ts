@@ -44,7 +44,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
   let writing: Promise<void> | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let hasFailed = false
-  const waiting: (() => void)[] = []
+  const waitingResolvers: (() => void)[] = []
   const file = mainFile
 
   async function writeAll() {
@@ -66,7 +66,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
     }
     // All counts are stored: the copy made for a closing window isn't needed.
     unwrittenScans.remove()
-    for (const settle of waiting.splice(0)) settle()
+    for (const settle of waitingResolvers.splice(0)) settle()
   }
   function flush() {
     clearTimeout(timer)
@@ -91,7 +91,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
   return {
     flush,
     written: () =>
-      pending.length || underWay.length ? new Promise((resolve) => waiting.push(resolve)) : Promise.resolve(),
+      pending.length || underWay.length ? new Promise((resolve) => waitingResolvers.push(resolve)) : Promise.resolve(),
     async write(change) {
       pending.push(change)
       timer ??= setTimeout(save, delay)

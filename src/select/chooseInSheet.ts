@@ -9,7 +9,7 @@ import { pages } from '@/platform'
 export function chooseInSheet(
   title: string,
   choices: { name: string; note?: string }[],
-  chosen?: number,
+  chosenIndex?: number,
   noneText?: string,
 ) {
   return new Promise<number | undefined>((resolve) => {
@@ -17,16 +17,16 @@ export function chooseInSheet(
     const sheet = createApp(() =>
       h(
         ChoiceSheet<number>,
-        { open: true, title, rows, chosen, onChoose: end, 'onUpdate:open': () => end() },
+        { open: true, title, rows, chosen: chosenIndex, onChoose: end, 'onUpdate:open': () => end() },
         noneText ? { foot: () => h('button', { type: 'button', class: 'btn', onClick: () => end(-1) }, noneText) } : {},
       ),
     )
-    const forget = watch(
+    const stopWatching = watch(
       () => pages.current(),
       () => end(),
     )
     function end(choice?: number) {
-      forget()
+      stopWatching()
       sheet.unmount()
       resolve(choice)
     }

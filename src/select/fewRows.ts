@@ -1,9 +1,9 @@
 import { call } from '@/api'
-import { completed, givenRows } from './completed'
+import { completed, givenRows } from './fullRequest'
 import type { SelectRequest, SelectRow } from './kept'
 import { pageOf } from './recordTypes'
 
-const most = 6
+const maxRows = 6
 
 /** The rows of a choice that fits into a sheet; undefined when there are more, none, or they could not be loaded. */
 export async function fewRows(asked: SelectRequest): Promise<SelectRow[] | undefined> {
@@ -13,7 +13,7 @@ export async function fewRows(asked: SelectRequest): Promise<SelectRow[] | undef
   // A list that can be searched is longer.
   if (!fixed && (request.queryKey || !request.url)) return undefined
   const rows = fixed ?? (await load(request))
-  return rows.length && rows.length <= most ? rows : undefined
+  return rows.length && rows.length <= maxRows ? rows : undefined
 }
 
 async function load({ type, url, params }: SelectRequest) {

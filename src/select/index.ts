@@ -5,7 +5,7 @@
 export { default as AppFilterSelect } from './AppFilterSelect.vue'
 export { chooseInSheet } from './chooseInSheet'
 export { idsOf, namesOf } from './chosenRows'
-export { completed, selectedIn } from './completed'
+export { completed, selectedIn } from './fullRequest'
 export {
   selectResult,
   selectSetting,
@@ -15,7 +15,7 @@ export {
   type TreeSelectRequest,
 } from './kept'
 export { default as PickRow } from './PickRow.vue'
-export { addFilterTypes, pageOf, type RecordType } from './recordTypes'
+export { addRecordTypes, pageOf, type RecordType } from './recordTypes'
 export { chosenText, dictRequest, logisticsRequest, ouRequest, ouRow, stockRequest, textsRequest } from './requests'
 export { rowsOf } from './rowsOf'
 export type { Chosen } from './useFilterSelect'

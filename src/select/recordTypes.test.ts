@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { pageOf } from './recordTypes'
 
-test('departments come as a tree: each row has its name and its parent’s, and lower levels are found too', () => {
+test("departments are listed with their parents' names, and a search finds lower levels too", () => {
   const tree = [
     {
       id: 1,
@@ -18,7 +18,7 @@ test('departments come as a tree: each row has its name and its parent’s, and 
   expect(found('杭')).toEqual(['3 杭州 运营部 / 华东组'])
 })
 
-test('a full page that nobody has counted has others behind it; a plain list is all there is', () => {
+test('a full page without a total has more after it, but a plain list is complete', () => {
   const rows = [{ id: 1 }, { id: 2 }]
   const page = { skip: 2, take: 2 }
   expect(pageOf({ items: rows }, page)).toEqual({ items: rows, totalCount: Infinity })

@@ -7,7 +7,7 @@ export interface RecordType {
   /** The title of the select page, where the pack has none for the key. */
   title: string
   titleLangKey?: string
-  ask: 'get' | 'post'
+  httpMethod: 'get' | 'post'
   /** The complete address, for services of another back end. */
   service: ServicePrefix | (() => `http${string}`)
   method: string
@@ -33,7 +33,7 @@ export interface RecordType {
 const ou: RecordType = {
   title: '选组织',
   titleLangKey: 'Ou',
-  ask: 'get',
+  httpMethod: 'get',
   service: 'basicPort',
   method: 'OuManagement/GetOusByTypePage',
   name: 'ouName',
@@ -43,7 +43,7 @@ const ou: RecordType = {
 const stock: RecordType = {
   title: '选仓库',
   titleLangKey: 'warehouse',
-  ask: 'post',
+  httpMethod: 'post',
   service: 'basicPort',
   method: 'StockManagement/GetAllForSelect',
   name: 'stockName',
@@ -53,7 +53,7 @@ const stock: RecordType = {
 const contact: RecordType = {
   title: '选客户',
   titleLangKey: 'Client',
-  ask: 'post',
+  httpMethod: 'post',
   service: 'basicPort',
   method: 'ContactCustomerManagement/GetCustomerPage',
   name: 'contactName',
@@ -65,7 +65,7 @@ const contact: RecordType = {
 const supplier: RecordType = {
   title: '选供应商',
   titleLangKey: 'isSupplierBool',
-  ask: 'post',
+  httpMethod: 'post',
   service: 'basicPort',
   method: 'ContactSupplierManagement/GetSupplierPage',
   name: 'contactName',
@@ -76,7 +76,7 @@ const supplier: RecordType = {
 const dept: RecordType = {
   title: '选部门',
   titleLangKey: 'dept',
-  ask: 'get',
+  httpMethod: 'get',
   service: 'basicPort',
   method: 'DeptManagement/GetTree',
   name: 'deptName',
@@ -88,7 +88,7 @@ const dept: RecordType = {
 
 /**
  * By the name that openers of the select page pass as `control`, and by the number that callers of the filter popup use. Kinds that
- * several sub-apps need are listed here; a sub-app adds its own with `addFilterTypes`.
+ * several sub-apps need are listed here; a sub-app adds its own with `addRecordTypes`.
  */
 const types: Record<string, RecordType | undefined> = {
   ou,
@@ -99,7 +99,7 @@ const types: Record<string, RecordType | undefined> = {
   shop: {
     title: '选店铺',
     titleLangKey: 'Shop',
-    ask: 'post',
+    httpMethod: 'post',
     service: 'basicPort',
     method: 'ShopManagement/GetAllForSelect',
     name: 'shopName',
@@ -114,7 +114,7 @@ const types: Record<string, RecordType | undefined> = {
   employee: {
     title: '选职员',
     titleLangKey: 'employees',
-    ask: 'post',
+    httpMethod: 'post',
     service: 'basicPort',
     method: 'EmployeeManagement/GetAll',
     name: 'employeeName',
@@ -122,7 +122,7 @@ const types: Record<string, RecordType | undefined> = {
   },
   user: {
     title: '选用户',
-    ask: 'post',
+    httpMethod: 'post',
     service: 'basicPort',
     method: 'User/GetAll',
     name: 'displayName',
@@ -132,7 +132,7 @@ const types: Record<string, RecordType | undefined> = {
   },
   financeClass: {
     title: '选账务分类',
-    ask: 'get',
+    httpMethod: 'get',
     service: 'basicPort',
     method: 'FinanceClass/GetAll',
     name: 'fclassName',
@@ -143,7 +143,7 @@ const types: Record<string, RecordType | undefined> = {
   },
   dict: {
     title: '请选择',
-    ask: 'get',
+    httpMethod: 'get',
     service: 'basicPort',
     method: 'DataDictionary/GetDictItem',
     id: 'itemValue',
@@ -162,8 +162,8 @@ const types: Record<string, RecordType | undefined> = {
 export const urlOf = ({ service, method }: Pick<RecordType, 'service' | 'method'>) =>
   (typeof service === 'function' ? `${service()}/${method}` : serviceUrl(service, method)) as `http${string}`
 
-/** Adds kinds of record that only one sub-app needs: `addFilterTypes({ 15: bankAccounts, brand })`. */
-export const addFilterTypes = (more: Record<string | number, RecordType>) => void Object.assign(types, more)
+/** Adds kinds of record that only one sub-app needs: `addRecordTypes({ 15: bankAccounts, brand })`. */
+export const addRecordTypes = (more: Record<string | number, RecordType>) => void Object.assign(types, more)
 
 export function recordType(name: string | number | undefined) {
   const type = types[name ?? '']
@@ -176,12 +176,12 @@ interface Answer {
 }
 
 /** All nodes of a tree, each below its parent. A department's name is called `deptName` in every record. */
-function spread(rows: SelectRow[], children: string, above = ''): SelectRow[] {
-  return rows.flatMap(({ [children]: below, ...row }) => {
+function flattenTree(rows: SelectRow[], childrenKey: string, above = ''): SelectRow[] {
+  return rows.flatMap(({ [childrenKey]: below, ...row }) => {
     const name = String(row.deptName ?? row.name)
     return [
       { ...row, deptName: name, above },
-      ...spread((below ?? []) as SelectRow[], children, above ? `${above} / ${name}` : name),
+      ...flattenTree((below ?? []) as SelectRow[], childrenKey, above ? `${above} / ${name}` : name),
     ]
   })
 }
@@ -194,7 +194,7 @@ export function pageOf(
 ) {
   const { items, totalCount }: Answer = Array.isArray(answer) ? { items: answer } : (answer ?? {})
   if (children) {
-    const rows = spread(items ?? [], children).filter(({ deptName }) =>
+    const rows = flattenTree(items ?? [], children).filter(({ deptName }) =>
       String(deptName).toLowerCase().includes(search.trim().toLowerCase()),
     )
     return { items: rows, totalCount: rows.length }

@@ -1,6 +1,6 @@
 import { call, GET_SYSTEM_PARAM } from '@/api'
 import { kept } from '@/store'
-import { completed, givenRows } from './completed'
+import { completed, givenRows } from './fullRequest'
 import { contactFilter } from './contactFilter'
 import type { SelectRequest, SelectRow } from './kept'
 import { pageOf } from './recordTypes'

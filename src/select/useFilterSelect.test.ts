@@ -36,7 +36,7 @@ test('the earlier choice stays, is returned once after the new one, and can be c
   expect(select.values()).toEqual([])
 })
 
-test('what is ticked stays ticked under another search, where "all" means the found rows; else none is left', async () => {
+test('"all" ticks and unticks only the rows of a search, and without one clears every choice', async () => {
   const select = await opened({ multiple: true, selectedList: [{ itemValue: 90, itemName: '远仓' }] })
   select.checkAll.value = false
   expect(select.values()).toEqual([])
@@ -50,7 +50,7 @@ test('what is ticked stays ticked under another search, where "all" means the fo
   expect(select.values()).toEqual([1])
 })
 
-test('all that is ticked goes when "all" is switched off, also what isn’t loaded', async () => {
+test('switching off "all" clears every ticked row, even rows that are not loaded', async () => {
   const select = await opened({ multiple: true, selectedList: [{ itemValue: 90, itemName: '远仓' }] })
   select.checkAll.value = true
   expect(select.values()).toEqual([1, 2, 3, 90])
@@ -58,7 +58,7 @@ test('all that is ticked goes when "all" is switched off, also what isn’t load
   expect(select.values()).toEqual([])
 })
 
-test('a single choice carries its row, and the address only when asked', async () => {
+test('a single choice returns its whole row, but the address only on request', async () => {
   const rows = [{ itemValue: 7, itemName: '中心仓', ouId: 3 }]
   expect((await opened({ customList: rows })).choose(rows[0])).toMatchObject({
     itemValue: 7,
@@ -68,7 +68,7 @@ test('a single choice carries its row, and the address only when asked', async (
   })
 })
 
-test('without a choice the user’s own organisation is returned where the page asks for it', async () => {
+test("a page that asks for it gets the user's own organisation if nothing is chosen", async () => {
   storage.set('ouId', 3)
   storage.set('ouName', '示范零售')
   const nothing = await opened({ type: 1, multiple: true })

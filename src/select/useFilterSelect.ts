@@ -53,25 +53,26 @@ const fixedList = (rows: SelectRow[]): Source => ({
 })
 
 /** Leaves out rows without a rank, and logs them. They still count, since the next page begins after them. */
-function offered(
+function rankedLoad(
   rank: NonNullable<RecordType['rank']>,
   load: Source['load'],
   leaveOut: (row: SelectRow) => void,
 ): Source['load'] {
-  let read = 0
+  let readCount = 0
   return async (page) => {
-    if (!page.skip) read = 0
+    if (!page.skip) readCount = 0
     for (;;) {
-      const { items, totalCount } = await load({ ...page, skip: read })
-      read += items.length
+      const { items, totalCount } = await load({ ...page, skip: readCount })
+      readCount += items.length
       items.filter((row) => (rank(row) ?? -1) < 0).forEach(leaveOut)
-      const left = items.length ? Math.max(0, totalCount - read) : 0
+      const remainingCount = items.length ? Math.max(0, totalCount - readCount) : 0
       const rows = items
         .flatMap((row) => ({ row, place: rank(row) ?? -1 }))
         .filter(({ place }) => place >= 0)
         .sort((one, other) => one.place - other.place)
         .map(({ row }) => row)
-      if (rows.length || !left) return { items: rows, totalCount: left ? Infinity : page.skip + rows.length }
+      if (rows.length || !remainingCount)
+        return { items: rows, totalCount: remainingCount ? Infinity : page.skip + rows.length }
     }
   }
 }
@@ -88,11 +89,11 @@ function loadedList({ type, routeName, params }: FilterSelectOptions, leaveOut: 
       SkipCount: skip,
       MaxResultCount: take,
     }
-    const ask = kind.ask === 'get' ? call.get : call.post
+    const ask = kind.httpMethod === 'get' ? call.get : call.post
     const answer = await ask(urlOf(kind), '', fields, { signal })
     return pageOf(answer as SelectRow[], { skip, take }, { children: kind.children, search })
   }
-  return { ...kind, load: kind.rank ? offered(kind.rank, load, leaveOut) : load }
+  return { ...kind, load: kind.rank ? rankedLoad(kind.rank, load, leaveOut) : load }
 }
 
 /** The state of an open filter popup: its rows, the ticks, and the answer. */
@@ -147,11 +148,13 @@ export function useFilterSelect(options: FilterSelectOptions) {
       if (!ticked.size && options.defaultOuId && options.type === 1) {
         return [{ itemName: kept.ouName.get(), itemValue: Number(kept.ouId.get()) }]
       }
-      const shown = new Map(list.items.value.map((row) => [String(valueOf(row)), asChosen(row)]))
-      const wasThere = new Set(options.selectedList?.map((choice) => String(choice.itemValue)))
+      const loadedByValue = new Map(list.items.value.map((row) => [String(valueOf(row)), asChosen(row)]))
+      const valuesBefore = new Set(options.selectedList?.map((choice) => String(choice.itemValue)))
       // New ones first: a field for one record takes the first.
-      const values = [...ticked.keys()].sort((one, other) => Number(wasThere.has(one)) - Number(wasThere.has(other)))
-      return values.map((value) => shown.get(value) ?? ticked.get(value)!)
+      const values = [...ticked.keys()].sort(
+        (one, other) => Number(valuesBefore.has(one)) - Number(valuesBefore.has(other)),
+      )
+      return values.map((value) => loadedByValue.get(value) ?? ticked.get(value)!)
     },
 
     /** The answer of a single choice; from now on only that row is marked. */

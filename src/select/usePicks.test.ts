@@ -31,7 +31,7 @@ beforeAll(() => registerPages(definePages('asking', { page: { load: async () => 
 beforeEach(() => void taken.splice(0))
 afterEach(() => page.close())
 
-test('each part of a page takes its own answers, once', async () => {
+test('each part of a page takes the choices that it asked for, and only once', async () => {
   page = await openPage('asking/page')
   for (const [key, data] of [
     ['组织', [{ id: 1 }, { id: 2 }]],
@@ -61,7 +61,7 @@ test.each<[string, Replies[string], string[]]>([
   ['up to six are chosen in a sheet', ways(6), ['方式: 空运']],
   ['more stand on their page', ways(7), []],
   ['what did not come is asked again on its page', noConnection(), []],
-])('%s', async (_case, reply, expected) => {
+])('choosing from a dictionary: %s', async (_case, reply, expected) => {
   page = await openPage('asking/page', { replies: { 'DataDictionary/GetDictItem': reply } })
   await page.tap('选方式')
   if (expected.length) await page.tap('空运')

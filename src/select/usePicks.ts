@@ -1,7 +1,7 @@
 import { showError, useTexts } from '@/api'
 import { usePage, withLoading } from '@/platform'
 import { chooseInSheet } from './chooseInSheet'
-import { completed, isSelected } from './completed'
+import { completed, isSelected } from './fullRequest'
 import { fewRows } from './fewRows'
 import { selectResult, selectSetting, type SelectRequest, type SelectRow, type TreeSelectRequest } from './kept'
 import { titleOf } from './titleOf'
@@ -15,7 +15,7 @@ type Taker = (rows: SelectRow[]) => unknown
  * its own.
  */
 export function usePicks(takers: Record<string, Taker> | (() => Record<string, Taker>)) {
-  const all = () => (typeof takers === 'function' ? takers() : takers)
+  const allTakers = () => (typeof takers === 'function' ? takers() : takers)
   const { onShow, openWith } = usePage()
   const t = useTexts('ShopTools')
   /**
@@ -24,14 +24,14 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
    */
   async function take(key: string, rows: SelectRow[]) {
     try {
-      await withLoading('加载中', async () => all()[key](rows))
+      await withLoading('加载中', async () => allTakers()[key](rows))
     } catch (error) {
       showError(error)
     }
   }
   onShow(() => {
     const answer = selectResult.get()
-    if (!answer || !Object.keys(all()).includes(answer.key)) return
+    if (!answer || !Object.keys(allTakers()).includes(answer.key)) return
     selectResult.remove()
     return take(answer.key, [answer.data].flat() as SelectRow[])
   })
@@ -46,16 +46,18 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
     async pick(request: SelectRequest) {
       const rows = await withLoading('加载中', () => fewRows(request))
       if (!rows) return ask(request, request.page ?? '/pages/inv/select/select')
-      const asked = completed(request)
-      const { leftProp = '', rightProp = '' } = asked
+      const fullRequest = completed(request)
+      const { leftProp = '', rightProp = '' } = fullRequest
       const choices = rows.map((row) => ({
         name: String(row[rightProp] ?? row[leftProp]),
-        note: asked.noteProp ? String(row[asked.noteProp] ?? '') : asked.notes?.[String(row[asked.selectKey])],
+        note: fullRequest.noteProp
+          ? String(row[fullRequest.noteProp] ?? '')
+          : fullRequest.notes?.[String(row[fullRequest.selectKey])],
       }))
       const choice = await chooseInSheet(
-        titleOf(asked, t),
+        titleOf(fullRequest, t),
         choices,
-        rows.findIndex((row) => isSelected(asked, row)),
+        rows.findIndex((row) => isSelected(fullRequest, row)),
         request.mayEmpty ? t('Clear', '清除') : undefined,
       )
       if (choice !== undefined) await take(request.key, choice < 0 ? [] : [rows[choice]])

@@ -1,9 +1,9 @@
 import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { call, useTexts, type Text } from '@/api'
-import { askedOnce } from '@/common'
+import { loadOnce } from '@/common'
 import { BlockedError, usePagedList } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
-import { completed, givenRows, isSelected } from './completed'
+import { completed, givenRows, isSelected } from './fullRequest'
 import { contactFilter, masterDataFilter } from './contactFilter'
 import { selectSetting, selectResult, type SelectRequest, type SelectRow } from './kept'
 import { pageOf, recordType } from './recordTypes'
@@ -40,43 +40,43 @@ export function useSelect({
   const { stack, onHold } = usePage()
   // Read but not removed: after a reload the page needs the request again.
   const request = completed((selectSetting.get() ?? { key: '' }) as SelectRequest)
-  const searched = ref('')
+  const searchText = ref('')
   const idOf = (row: SelectRow) => String(row[request.selectKey])
   /** The ticked rows, by id. They stay ticked when a search hides them. */
-  const ticked = shallowReactive(new Map((request.ticked ?? []).map((row) => [idOf(row), row])))
-  onHold(() => ticked.size > 0)
-  const current = shallowRef<string>()
-  const fixed = givenRows(request)
+  const tickedRows = shallowReactive(new Map((request.ticked ?? []).map((row) => [idOf(row), row])))
+  onHold(() => tickedRows.size > 0)
+  const markedId = shallowRef<string>()
+  const fixedRows = givenRows(request)
   const narrow = isMasterData ? masterDataFilter : contactFilter
-  const filter = askedOnce(() => narrow(request, whoChooses()))
+  const loadFilter = loadOnce(() => narrow(request, whoChooses()))
 
   const list = usePagedList<SelectRow, string>({
     pageSize,
-    query: () => searched.value,
+    query: () => searchText.value,
     async fetch({ skip, take, signal }) {
-      if (fixed) {
-        const found = fixed.filter((row) =>
+      if (fixedRows) {
+        const found = fixedRows.filter((row) =>
           [request.leftProp, request.rightProp].some((name) =>
             String(row[name ?? ''] ?? '')
               .toLowerCase()
-              .includes(searched.value.toLowerCase()),
+              .includes(searchText.value.toLowerCase()),
           ),
         )
         return { items: found, totalCount: found.length }
       }
       if (!request.url) throw new BlockedError(['openToChoose', '请从需要选择的页面打开'], 'back', 'list')
-      const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
-      const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
+      const search = request.queryKey && searchText.value ? { [request.queryKey]: searchText.value } : {}
+      const fields = { ...request.params, ...(await loadFilter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post
       const answer = await ask(request.url as `http${string}`, '', fields, { signal })
       const page = pageOf(
         answer as SelectRow[],
         { skip, take },
-        { children: recordType(request.control)?.children, search: searched.value },
+        { children: recordType(request.control)?.children, search: searchText.value },
       )
       const ownName = request.queryKey ? undefined : unsearchable[request.key]
-      if (ownName && searched.value) {
-        const found = page.items.filter((row) => row[ownName] === searched.value)
+      if (ownName && searchText.value) {
+        const found = page.items.filter((row) => row[ownName] === searchText.value)
         return { items: found, totalCount: found.length }
       }
       return page
@@ -84,23 +84,23 @@ export function useSelect({
   })
   // Marks the present choice once its row is loaded, unless the user has marked another.
   watch(list.items, (rows) => {
-    const chosen = !searched.value && rows.find((row) => isSelected(request, row))
-    if (chosen) current.value ??= idOf(chosen)
+    const chosen = !searchText.value && rows.find((row) => isSelected(request, row))
+    if (chosen) markedId.value ??= idOf(chosen)
   })
   void list.refresh()
 
   /** Ticked rows that aren't in the present list. */
   const tickedElsewhere = computed(() => {
     const shown = new Set(list.items.value.map(idOf))
-    return [...ticked.values()].filter((row) => !shown.has(idOf(row)))
+    return [...tickedRows.values()].filter((row) => !shown.has(idOf(row)))
   })
 
   function tick(row: SelectRow, on: boolean) {
-    if (on) ticked.set(idOf(row), row)
-    else ticked.delete(idOf(row))
+    if (on) tickedRows.set(idOf(row), row)
+    else tickedRows.delete(idOf(row))
   }
 
-  function answer(data: SelectRow | SelectRow[], byButton: boolean) {
+  function answerOpener(data: SelectRow | SelectRow[], byButton: boolean) {
     selectResult.set({
       key: request.key,
       ...Object.fromEntries(echo.map((field) => [field, request[field]])),
@@ -114,38 +114,38 @@ export function useSelect({
     t,
     request,
     list,
-    ticked,
+    tickedRows,
     tickedElsewhere,
-    current,
+    markedId,
     idOf,
-    searched,
+    searchText,
     buttonText: computed(() => request.buttonText || t(...buttonText)),
     title: computed(() => titleOf(request, t)),
 
     /** A tap on a row: chooses it, ticks it, or only marks it for the button. */
     tap(row: SelectRow) {
-      if (request.multiple) tick(row, !ticked.has(idOf(row)))
-      else if (request.immediateChoose) void answer(row, false)
-      else current.value = idOf(row)
+      if (request.multiple) tick(row, !tickedRows.has(idOf(row)))
+      else if (request.immediateChoose) void answerOpener(row, false)
+      else markedId.value = idOf(row)
     },
-    allTicked: computed(() => !!list.items.value.length && list.items.value.every((row) => ticked.has(idOf(row)))),
+    allTicked: computed(() => !!list.items.value.length && list.items.value.every((row) => tickedRows.has(idOf(row)))),
     /** Off also unticks rows that aren't loaded; during a search only those that were found. */
     tickAll: (on: boolean) =>
-      on || searched.value ? list.items.value.forEach((row) => tick(row, on)) : ticked.clear(),
+      on || searchText.value ? list.items.value.forEach((row) => tick(row, on)) : tickedRows.clear(),
     async loadAll() {
       if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
       await withLoading(t('LoadingText', '加载中...'), list.loadAll)
     },
     /** Clears the choice. With `multiple`, others can be ticked next. */
-    chooseNone: () => void (request.multiple ? ticked.clear() : answer([], true)),
+    chooseNone: () => void (request.multiple ? tickedRows.clear() : answerOpener([], true)),
     confirm() {
       const rows = list.items.value
       if (request.multiple) {
-        const chosen = [...rows.filter((row) => ticked.has(idOf(row))), ...tickedElsewhere.value]
-        return chosen.length || request.mayEmpty ? answer(chosen, true) : toast(t('CheckIt', '请先勾选！'))
+        const chosen = [...rows.filter((row) => tickedRows.has(idOf(row))), ...tickedElsewhere.value]
+        return chosen.length || request.mayEmpty ? answerOpener(chosen, true) : toast(t('CheckIt', '请先勾选！'))
       }
-      const chosen = rows.find((row) => idOf(row) === current.value)
-      return chosen ? answer(chosen, true) : toast(t('CheckIt', '请先勾选！'))
+      const chosen = rows.find((row) => idOf(row) === markedId.value)
+      return chosen ? answerOpener(chosen, true) : toast(t('CheckIt', '请先勾选！'))
     },
   }
 }

@@ -16,7 +16,7 @@ export interface DeviceException {
   createdTime: string
   exceptionReason: string
 }
-export const openExceptions = async (ouId: number) =>
+export const loadOpenExceptions = async (ouId: number) =>
   rowsFrom<DeviceException>(
     await call.post('auv', 'AuvDeviceException/GetAll', {
       ouIds: [ouId],

@@ -14,14 +14,14 @@ export const RoomServiceParams = stored<House>('RoomServiceParams', { in: 'local
 export const useMachineTexts = () => useTexts('SmartVendingMachineAPP')
 
 /** The chosen house. `load` runs whenever the page is shown, if a house is chosen. */
-export function useHouse(load: (ouId: number) => unknown, missing?: () => unknown) {
+export function useHouse(load: (ouId: number) => unknown, onNoHouse?: () => unknown) {
   const house = shallowRef<House>()
-  const read = () => {
-    const kept = RoomServiceParams.get()
-    house.value = kept?.id ? kept : undefined
+  const readHouse = () => {
+    const keptHouse = RoomServiceParams.get()
+    house.value = keptHouse?.id ? keptHouse : undefined
     if (house.value) void load(house.value.id)
-    else missing?.()
+    else onNoHouse?.()
   }
-  usePage().onShow(read)
-  return { house, read }
+  usePage().onShow(readHouse)
+  return { house, readHouse }
 }

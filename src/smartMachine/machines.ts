@@ -29,12 +29,12 @@ export interface Machine {
 export const hasFault = ({ connStatus }: Machine) => connStatus === 0 || connStatus === 2
 
 /** Machines to fill come with the missing quantity of each slot. */
-export const refillable = (machine: Machine): Machine => ({
+export const withRefillQty = (machine: Machine): Machine => ({
   ...machine,
   slots: machine.slots?.map((slot) => ({ ...slot, checked: false, qty: Math.max(0, slot.maxStock - slot.stock) })),
 })
 
-export const machineQuery = async (body: object, options?: { signal?: AbortSignal }) =>
+export const findMachines = async (body: object, options?: { signal?: AbortSignal }) =>
   withLists(
     await call.post<{ items: Machine[]; totalCount: number }>('auv', 'AuvVendor/GetAll', body, options),
     'items',

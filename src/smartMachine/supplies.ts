@@ -33,11 +33,11 @@ export async function suppliesIn(
     },
     { signal: page.signal },
   )
-  const found = withLists(invReportBasicDtos, 'items')
+  const supplyPage = withLists(invReportBasicDtos, 'items')
   return {
-    ...found,
+    ...supplyPage,
     // The storage place has one of two field names.
-    items: found.items.map(({ locationId, ...row }): Supply =>
+    items: supplyPage.items.map(({ locationId, ...row }): Supply =>
       locationId && !row.storageLocationId ? { ...row, storageLocationId: locationId } : row,
     ),
   }

@@ -58,12 +58,12 @@ export function useTransfer(name: string, doing: Text) {
   const t = useMachineTexts()
   const transfer = useAttempt<Sent, number>({
     name,
-    async find({ known, ...sent }): Promise<Found<number>> {
-      const others = (await transfersOf(sent)).filter(({ id }) => !known.includes(id))
-      for (const { id, createdBy } of others) {
+    async find({ known, ...sentTransfer }): Promise<Found<number>> {
+      const newBills = (await transfersOf(sentTransfer)).filter(({ id }) => !known.includes(id))
+      for (const { id, createdBy } of newBills) {
         if (createdBy && createdBy !== kept.userName.get()) continue
         const lines = (await linesOf(id)).map(({ skuId, inQty: qty }) => ({ skuId, qty }))
-        if (isSame(piecesOf(lines), piecesOf(sent.goods))) return { result: id }
+        if (isSame(piecesOf(lines), piecesOf(sentTransfer.goods))) return { result: id }
       }
       return 'missing'
     },
@@ -71,8 +71,8 @@ export function useTransfer(name: string, doing: Text) {
     texts: { doing },
   })
 
-  return async (sent: Transfer, work: () => Promise<unknown>) => {
-    const before = async () => ({ ...sent, known: (await transfersOf(sent)).map(({ id }) => id) })
+  return async (newTransfer: Transfer, work: () => Promise<unknown>) => {
+    const makeNote = async () => ({ ...newTransfer, known: (await transfersOf(newTransfer)).map(({ id }) => id) })
     const create = async () => {
       const id = Number(await work())
       // Without an id it may have been created all the same, so it is looked for.
@@ -80,11 +80,11 @@ export function useTransfer(name: string, doing: Text) {
       return id
     }
     // Quantities that were changed since then still have to be sent, and so does a new transfer on the next day.
-    const made = await transfer.run(
-      before,
+    const outcome = await transfer.run(
+      makeNote,
       create,
-      ({ isRecent, note }) => isRecent && isSame(piecesOf(note.goods), piecesOf(sent.goods)),
+      ({ isRecent, note }) => isRecent && isSame(piecesOf(note.goods), piecesOf(newTransfer.goods)),
     )
-    return made?.result
+    return outcome?.result
   }
 }

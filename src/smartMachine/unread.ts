@@ -14,18 +14,18 @@ export const messageQuery = (ouId: number) => ({
 
 /** The number of messages that nobody has opened yet. If a request fails, the last number stays. */
 export function useUnread() {
-  const unread = ref(0)
-  let asked = 0
+  const unreadCount = ref(0)
+  let requestedOuId = 0
   const load = (ouId: number) => {
-    asked = ouId
+    requestedOuId = ouId
     return call
       .get<{ unreadCount: number }>('messagePort', 'MsgBillconfig/GetBillMsgPageList', messageQuery(ouId), {
         quiet: true,
       })
       .then(
-        (found) => void (asked === ouId && (unread.value = found.unreadCount || 0)),
+        (found) => void (requestedOuId === ouId && (unreadCount.value = found.unreadCount || 0)),
         (error) => console.warn('messages:', error),
       )
   }
-  return { unread, load }
+  return { unreadCount, load }
 }

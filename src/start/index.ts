@@ -1,7 +1,7 @@
 export { knownChainHomes, loadChainHomes } from './chainHomes'
 export { loadChainMenus, type ChainMenu, type MenuCategory } from './chainMenus'
 export { findFirstPage, learnTabs } from './learnTabs'
-export { firstPage, takeOnlyPlatform } from './tabs'
+export { firstPage, notePlatformOnly } from './tabs'
 export { useStart } from './useStart'
 export { asShopChoices } from './shopChoices'
 export { loadShops, type Workplace } from './useWorkplace'

@@ -57,7 +57,7 @@ test.each([
 test.each([
   ['the sign-in', 'pages/index/help/help', { logingSomeData: { onlyPlatform: true } }],
   ['the address of the square', 'pages/kivoHome/pages/serviceHome/index?onlyPlatform=1', {}],
-])('%s can sign in only to the platform, without BI', async (_who, address, kept) => {
+])('%s can limit the user to the platform, without BI', async (_who, address, kept) => {
   page = await openPage(address, {
     user: { ...officeUser, applyScopeIds: [1, 8] },
     storage: kept,
@@ -67,7 +67,7 @@ test.each([
   expect(tabs()).toEqual(['0 首页', '1 服务广场', '6 我的'])
 })
 
-test('for a new user the first page is requested at sign-in; later the last one is used without a connection', async () => {
+test("a new user's first page is requested at sign-in, and is later known without a connection", async () => {
   page = await openPage('pages/index/help/help', { replies: { [menus]: given, [homes]: home } })
   expect(await findFirstPage()).toBe('/pages/kivoHome/pages/serviceHome/index')
   page.replies[menus] = page.replies[homes] = noConnection()

@@ -14,7 +14,7 @@ const fromChain = storedFamily<{ hasMenus?: boolean; hasHome?: boolean }>('fromC
   in: 'local',
   until: 'removed',
 })
-const known = () => fromChain.of(`${session.user.value?.groupId}/${session.user.value?.userId}`)
+const chainPages = () => fromChain.of(`${session.user.value?.groupId}/${session.user.value?.userId}`)
 
 /** Users who sign in only to the chain's platform have no BI. */
 const logingSomeData = stored<{ onlyPlatform?: boolean }>('logingSomeData', { in: 'local', until: 'signOut' })
@@ -26,12 +26,12 @@ const servesMachines = () => scopes().length === 2 && [7, 10].every((scope) => s
 /** The user's first page: the chain's menus, the launcher when there are none for this user, or the machines. */
 export function firstPage() {
   if (servesMachines()) return smartMachine
-  return known().get()?.hasMenus ? square : launcher
+  return chainPages().get()?.hasMenus ? square : launcher
 }
 
 /** Shows this user's tabs, as far as known. */
 export function showTabs() {
-  const { hasHome = false, hasMenus = false } = known().get() ?? {}
+  const { hasHome = false, hasMenus = false } = chainPages().get() ?? {}
   tabBar.setItem(0, { visible: hasHome })
   const ofLauncher = hasHome ? { text: '功能', languageKey: 'functions' } : { text: '首页', languageKey: 'homepage' }
   tabBar.setItem(1, {
@@ -45,7 +45,7 @@ export function showTabs() {
 }
 
 /** The address of the service square may set this, if the sign-in hasn't. */
-export function takeOnlyPlatform() {
+export function notePlatformOnly() {
   if (logingSomeData.get()) return
   logingSomeData.set({ onlyPlatform: true })
   showTabs()
@@ -53,8 +53,8 @@ export function takeOnlyPlatform() {
 
 /** Stores the chain's answer for this user. */
 export function learn(found: { hasMenus?: boolean; hasHome?: boolean }) {
-  known().set({ ...known().get(), ...found })
+  chainPages().set({ ...chainPages().get(), ...found })
   showTabs()
 }
 
-export const isNewHere = () => !known().get() && !servesMachines()
+export const isNewHere = () => !chainPages().get() && !servesMachines()

@@ -7,7 +7,7 @@ import {
   customersOf,
   forgetCurrentShop,
   kept,
-  placeOfCurrent,
+  currentShopIndex,
   setCurrentShop,
   today,
   type Shop,
@@ -34,7 +34,7 @@ export function useWorkplace() {
   const shopList = shallowRef<Shop[]>([])
   const shopAsked = ref(false)
   /** Another user may have signed in before an answer arrives. */
-  const isHere = () => session.user.value?.userId === user?.userId
+  const isSameUser = () => session.user.value?.userId === user?.userId
   /** The user's customers, which change with each binding while this page stays open. */
   const userContacts = computed(() => customersOf(session.user.value))
   const contact = shallowRef(kept.ContactDetail.get())
@@ -65,20 +65,20 @@ export function useWorkplace() {
   /** A store user with one shop gets it. With several, the last one is kept, or the user is asked. */
   async function getShopInfo() {
     try {
-      let last: Shop[] | null | undefined
-      const found = await loadShops((known) => (last = known))
-      if (!isHere()) return
-      shopList.value = found
+      let storedShops: Shop[] | null | undefined
+      const shops = await loadShops((known) => (storedShops = known))
+      if (!isSameUser()) return
+      shopList.value = shops
       // Without a network this is an earlier day's answer.
-      if (found !== last) knownOn = today.value
+      if (shops !== storedShops) knownOn = today.value
     } catch (error) {
       return toast((error as Error).message, { position: 'bottom' })
     }
     kept.hasNoShop.set(!shopList.value.length || undefined)
     if (shopList.value.length === 1) return setCurrentShop(shopList.value[0], { picked: false })
     // Its warehouse may have changed meanwhile.
-    const now = shopList.value[placeOfCurrent(shopList.value)]
-    if (now) return setCurrentShop(now, { picked: currentShop.value?.type !== undefined })
+    const listedShop = shopList.value[currentShopIndex(shopList.value)]
+    if (listedShop) return setCurrentShop(listedShop, { picked: currentShop.value?.type !== undefined })
     forgetCurrentShop()
     if (!shopList.value.length) return toast('没有可用的店铺，请联系管理员')
     shopAsked.value = true
@@ -92,7 +92,7 @@ export function useWorkplace() {
   async function getCustomerDetail() {
     try {
       const found = await customerDetail(contactId.value)
-      if (!isHere()) return true
+      if (!isSameUser()) return true
       contact.value = { contactCode: found.contactCode, id: found.id, contactName: found.contactName }
       kept.ContactDetail.set(contact.value)
       // A store user may be moved to another shop, which only the list of shops shows.
@@ -114,37 +114,37 @@ export function useWorkplace() {
    * The customers' details by id. The user's record may only contain the ids, so the names are loaded while the sheet
    * opens.
    */
-  const named = shallowRef<Record<number, ContactDetail>>({})
+  const detailsById = shallowRef<Record<number, ContactDetail>>({})
   function askCustomer() {
     customerAsked.value = true
     for (const { contactId: id, contactName } of userContacts.value) {
-      if (contactName || named.value[id]) continue
+      if (contactName || detailsById.value[id]) continue
       customerDetail(id).then(
-        (found) => (named.value = { ...named.value, [id]: found }),
+        (found) => (detailsById.value = { ...detailsById.value, [id]: found }),
         (error) => console.error('获取客户详情失败:', error),
       )
     }
   }
 
-  let asking: Promise<void> | undefined
+  let runningLoad: Promise<void> | undefined
   /** To be called whenever the launcher is shown. Repeats failed requests, and lets the user make a missing choice. */
-  const load = () => (asking ??= ask().finally(() => (asking = undefined)))
+  const load = () => (runningLoad ??= findWorkplace().finally(() => (runningLoad = undefined)))
 
   /** Waits for the user's shop or customer, which pages need. Returns false if the user is asked to choose one. */
   async function isReady() {
-    if (isMissing.value && asking) await withLoading('加载中', () => asking!)
+    if (isMissing.value && runningLoad) await withLoading('加载中', () => runningLoad!)
     return !shopAsked.value && !customerAsked.value
   }
 
-  async function ask() {
+  async function findWorkplace() {
     // Another first page may have asked meanwhile.
     contact.value = kept.ContactDetail.get()
     // The user may no longer be allowed to act for that customer.
-    const mayActFor = session.user.value?.userContacts
+    const allowedCustomers = session.user.value?.userContacts
     if (
       contact.value &&
-      mayActFor &&
-      !mayActFor.some(({ contactId: id }) => Number(id) === Number(contact.value?.id))
+      allowedCustomers &&
+      !allowedCustomers.some(({ contactId: id }) => Number(id) === Number(contact.value?.id))
     ) {
       kept.ContactDetail.remove()
       contact.value = undefined
@@ -172,7 +172,7 @@ export function useWorkplace() {
   return {
     name,
     canChange,
-    shopPlace: computed(() => placeOfCurrent(shopList.value)),
+    shopPlace: computed(() => currentShopIndex(shopList.value)),
     contact,
     contactId,
     shopAsked,
@@ -185,7 +185,7 @@ export function useWorkplace() {
     shops: shopList,
     customers: computed(() =>
       userContacts.value.map((one) => {
-        const { contactName, contactCode } = named.value[one.contactId] ?? one
+        const { contactName, contactCode } = detailsById.value[one.contactId] ?? one
         return { id: one.contactId, name: contactName || String(one.contactId), note: contactCode }
       }),
     ),

@@ -14,7 +14,7 @@ test.each([
   ['the day before', 9, 'refused, emptied', 'refused, kept'],
   ['tomorrow', 13, 'refused, emptied', 'taken'],
   ['the day after tomorrow', 14, 'refused, emptied', 'refused, kept'],
-])('a first count on %s', (_case, day, page, order) => {
+])('a first count on %s is accepted or refused by the rules of its page', (_case, day, page, order) => {
   const outcome = (rule: typeof onPage | typeof onOrder) => {
     const { changes, refusal } = chooseDate(header, 'firstCountDate', new Date(2026, 4, day, 15), rule)
     if (!refusal) return changes.firstCountDate === new Date(2026, 4, day).toISOString() && 'taken'
@@ -23,7 +23,7 @@ test.each([
   expect([outcome(onPage), outcome(onOrder)]).toEqual([page, order])
 })
 
-test('another time for the books wants another day for the count', () => {
+test('a new time for the books clears the day of the first count', () => {
   const chosen = new Date(2026, 4, 11, 8, 15, 30)
   expect(chooseDate(header, 'invTime', chosen, onOrder).changes).toEqual({
     invTime: chosen.toISOString(),
@@ -38,14 +38,14 @@ test.each([
   ['three hours ago, in zones', 12, 6, true, false],
   ['an hour ago', 12, 8, false, false],
 ])(
-  'whoever begins anew takes the books of now where the first count began %s',
+  'a restarted count takes the current books if the first one began long ago: %s',
   (_when, day, hour, zoning, isRenewed) => {
     const times = timesOfNow({ ...header, zoning, invTime: new Date(2026, 4, day, hour).toISOString() })
     expect(times?.invTime).toBe(isRenewed ? new Date().toISOString() : undefined)
   },
 )
 
-test('a header asks for what it lacks, one after the other', () => {
+test('the header of a count asks for its missing fields one after the other', () => {
   const order = { ...newHeader(), ouId: 0 as number | '' }
   const asked: unknown[] = []
   const answers = [
@@ -71,7 +71,7 @@ test('a header asks for what it lacks, one after the other', () => {
   expect(missingField(order)).toBeUndefined()
 })
 
-test('goods conditions go with their scope', () => {
+test('the goods conditions of a count are cleared when its scope changes', () => {
   const order = {
     ...header,
     ...withScope('2', '商品条件'),
@@ -86,7 +86,7 @@ test('goods conditions go with their scope', () => {
   })
 })
 
-test('one range of the stock stays in the count', () => {
+test('at least one stock range stays ticked in a count', () => {
   const ranges = { ...header, countZeroEnabled: false, countNegativeEnabled: false }
   expect([
     mayTick(ranges, 'countPositiveEnabled', false),

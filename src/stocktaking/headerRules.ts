@@ -18,21 +18,21 @@ const dayOf = (time: Date) => new Date(time.getFullYear(), time.getMonth(), time
 export function chooseDate(
   header: OrderHeader,
   field: DateField,
-  chosen: Date,
+  chosenDate: Date,
   rule: DateRule,
 ): { changes: Partial<OrderHeader>; refusal?: Text } {
-  if (field === 'invTime') return { changes: { invTime: chosen.toISOString(), firstCountDate: '' } }
-  const day = dayOf(chosen)
-  const last = dayOf(serverTime())
-  last.setDate(last.getDate() + rule.daysAhead)
-  const refused = (refusal: Text) => ({ changes: rule.emptiesRefused ? { firstCountDate: '' } : {}, refusal })
+  if (field === 'invTime') return { changes: { invTime: chosenDate.toISOString(), firstCountDate: '' } }
+  const day = dayOf(chosenDate)
+  const latestDay = dayOf(serverTime())
+  latestDay.setDate(latestDay.getDate() + rule.daysAhead)
+  const refuse = (refusal: Text) => ({ changes: rule.emptiesRefused ? { firstCountDate: '' } : {}, refusal })
   if (day < dayOf(readDate(header.invTime))) {
-    return refused([
+    return refuse([
       'our_datakeeping_date_cannot_be_less_than_the_book_inventory_date',
       '初盘日期不能小于账面库存日期！',
     ])
   }
-  if (day > last) return refused(['stocktakingOrderTips8', '初盘日期不能大于当前日期！'])
+  if (day > latestDay) return refuse(['stocktakingOrderTips8', '初盘日期不能大于当前日期！'])
   return { changes: { firstCountDate: day.toISOString() } }
 }
 
@@ -46,8 +46,8 @@ const recent = 2 * 3_600_000
  */
 export function timesOfNow({ invTime, zoning }: OrderHeader): Pick<OrderHeader, DateField> | undefined {
   const now = serverTime()
-  const books = readDate(invTime)
-  const isOld = dayOf(books) < dayOf(now) || (!zoning && now.getTime() - books.getTime() > recent)
+  const bookTime = readDate(invTime)
+  const isOld = dayOf(bookTime) < dayOf(now) || (!zoning && now.getTime() - bookTime.getTime() > recent)
   if (!isOld) return undefined
   return { invTime: now.toISOString(), firstCountDate: dayOf(now).toISOString() }
 }

@@ -26,8 +26,8 @@ export {
   type DateRule,
   type OptionBox,
 } from './headerRules'
-export type { GoodsCheck, Sending, ZoneRow, Zones } from './modules'
-export { isUnchanged } from './reread'
+export type { GoodsCheck, Sending, ZoneRow, Zones } from './interfaces'
+export { isUnchanged } from './isUnchanged'
 export { askHeader, orderPath } from './service'
 
 // Counts of this device.
@@ -44,8 +44,8 @@ export {
   updateDetailQty,
   type ScanLine,
 } from './counts/lines'
-export { dropSubmitted, emptyLines, notePresentCount } from './counts/earlierCounts'
-export { addLinesFromOffice, hasNewCounts, takeBooks } from './counts/linesFromOffice'
+export { dropSubmitted, clearLineCounts, notePresentCount } from './counts/earlierCounts'
+export { addLinesFromOffice, hasNewCounts, setBookedQuantities } from './counts/linesFromOffice'
 export { LineWriter } from './counts/LineWriter'
 export {
   changeOrderLines,
@@ -55,7 +55,7 @@ export {
   linesOfSkus,
   pagesOfLines,
   setPrice,
-  zoneSums,
+  skusInZones,
   zoneTotals,
   type LineChange,
   type ZoneSum,
@@ -75,7 +75,7 @@ export { chooseZones, forgetZone, openZones } from './counts/zones'
 
 // Counts that all devices have submitted.
 export { earlierCount, type EarlierCount, type FreshStart } from './secondCount'
-export { isAllCounted, piecesToGo, placesNotSent } from './submission/losses'
+export { confirmLosses, describePiecesToClear as piecesToClear, placesNotSent } from './submission/losses'
 export { append, overwrite, type SubmitType } from './submission/submissionPages'
 export { submittedIn, submittedLines, submittedPage, submittedQty } from './submission/submittedLines'
 export { useSender } from './submission/useSender'

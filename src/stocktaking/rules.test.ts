@@ -74,7 +74,7 @@ test('pieces known by their codes are added as codes, and the others as a number
   ])
 })
 
-test('goods are counted when somebody has counted them anywhere, and only those in the books are missed', () => {
+test('only goods that are in the books and were counted nowhere are reported as not counted', () => {
   const of = (skuId: number, firstQty: number, invQty: number, batchNo = '') => ({ skuId, firstQty, invQty, batchNo })
   expect(notCounted([of(1, 0, 5), of(1, 2, 5), of(2, 0, 4), of(2, 3, 3, 'B1'), of(3, 0, -2), of(4, 0, 7)])).toEqual({
     lines: 2,
@@ -82,7 +82,7 @@ test('goods are counted when somebody has counted them anywhere, and only those 
   })
 })
 
-test('of what is there, the pieces above our own are those of colleagues, and those below have vanished', () => {
+test("submitted pieces above this device's own are colleagues', and missing ones have vanished", () => {
   const of = (skuId: number, firstQty: number, locationCode = '') => ({ skuId, firstQty, locationCode })
   const own = new Map([
     [1, 3],

@@ -19,10 +19,10 @@ export type FreshStart = 'load' | 'drop' | 'clear' | 'empty'
 /** Pieces of an earlier count, to which new pieces would be added. */
 export interface EarlierCount {
   /** Pieces submitted by this device, and by all. */
-  own: number
-  there: number
+  ownSubmittedQty: number
+  submittedQty: number
   /** Pieces that exist only on this device. */
-  unsent: number
+  unsentQty: number
   /** The unsent pieces may belong to the first or to the second count: only the user knows. */
   isUnsure: boolean
   isSecond: boolean
@@ -38,16 +38,16 @@ async function reviewTimes(order: Order) {
 
 /** Whether the order was sent for review after this device had submitted its lines, or before it had any lines. */
 async function isReviewedSince(order: Order, steps: number[]) {
-  const last = await lastSubmission(order.header.billCode)
+  const submission = await lastSubmission(order.header.billCode)
   // The first step is the creation of the order.
-  if (!last) return order.isElsewhere && steps.length > 1
-  return steps.some((time) => time > requestOf(last).sign)
+  if (!submission) return order.isElsewhere && steps.length > 1
+  return steps.some((time) => time > requestOf(submission).sign)
 }
 
 /** Whether pieces that were never submitted may be older than a review. If there are none, later ones are new. */
-async function mayBeOfBefore(billCode: string, unsent: number, steps: number[], now: number) {
+async function mayPredateReview(billCode: string, unsentQty: number, steps: number[], now: number) {
   const knownAt = await presentCountKnownAt(billCode)
-  if (unsent && steps.length > 1 && steps.some((time) => time > knownAt)) return true
+  if (unsentQty && steps.length > 1 && steps.some((time) => time > knownAt)) return true
   await notePresentCount(billCode, now)
   return false
 }
@@ -66,29 +66,29 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   // A submission that was cut off is finished first, unless it belongs to the previous count.
   const isOpen = !!(await lastSubmission(billCode))?.isOpen
   if (isOpen && !isReviewed) return undefined
-  const sent = await sentPieces(billCode, zoning)
-  const waiting = isOpen ? await waitingPieces(billCode) : 0
-  const own = sent + waiting
+  const sentQty = await sentPieces(billCode, zoning)
+  const waitingQty = isOpen ? await waitingPieces(billCode) : 0
+  const ownQty = sentQty + waitingQty
   // Joins all lines of the order, so it runs early only for one that was reviewed before.
-  const unsentSince = async () => Math.max((await unsentPieces(billCode)) - waiting, 0)
-  const unsentBefore = steps.length > 1 ? await unsentSince() : 0
-  const isUnsure = steps.length > 0 && (await mayBeOfBefore(billCode, unsentBefore, steps, now))
-  if (!own && !isUnsure && (zoning || !isElsewhere)) return undefined
+  const countUnsent = async () => Math.max((await unsentPieces(billCode)) - waitingQty, 0)
+  const earlyUnsentQty = steps.length > 1 ? await countUnsent() : 0
+  const isUnsure = steps.length > 0 && (await mayPredateReview(billCode, earlyUnsentQty, steps, now))
+  if (!ownQty && !isUnsure && (zoning || !isElsewhere)) return undefined
 
   const quiet = { quiet: true }
   // The number of pieces only matters for a second count.
   const isOld = isUnsure || isReviewed
   if (!isOld && !isElsewhere && (zoning || (await isAnySubmitted(id, zoning, quiet)))) return undefined
   // If the order's lines couldn't be loaded, the page shows 0 pieces, which doesn't mean that there are none.
-  const shown = isElsewhere ? order.totalQty : 0
-  const there = shown || (isElsewhere || isOld ? await submittedQty(id, zoning, quiet) : 0)
-  const isSecond = isUnsure || (there > 0 && isReviewed)
-  const isBegunAnew = !zoning && own > 0 && !there
+  const shownQty = isElsewhere ? order.totalQty : 0
+  const backEndQty = shownQty || (isElsewhere || isOld ? await submittedQty(id, zoning, quiet) : 0)
+  const isSecond = isUnsure || (backEndQty > 0 && isReviewed)
+  const isBegunAnew = !zoning && ownQty > 0 && !backEndQty
   if (!isSecond && !isBegunAnew) return undefined
   const ways: FreshStart[] = zoning ? ['empty'] : []
-  if (!zoning && there) ways.push('load')
-  if (!zoning && own) ways.push('drop')
+  if (!zoning && backEndQty) ways.push('load')
+  if (!zoning && ownQty) ways.push('drop')
   if (!zoning && isUnsure) ways.push('clear')
-  const unsent = unsentBefore || (await unsentSince())
-  return { own, there, unsent, isUnsure, isSecond, ways }
+  const unsentQty = earlyUnsentQty || (await countUnsent())
+  return { ownSubmittedQty: ownQty, submittedQty: backEndQty, unsentQty, isUnsure, isSecond, ways }
 }

@@ -1,5 +1,5 @@
 import { kept, type CurrentShop } from './kept'
-import { ofUser } from './ofUser'
+import { perUser } from './perUser'
 import { logout } from './state'
 
 /** A shop as the back end lists it. */
@@ -18,7 +18,7 @@ export interface Shop {
 }
 
 /** The shop that the store user works for now. */
-export const currentShop = ofUser(() => kept.CurrentShop.get())
+export const currentShop = perUser(() => kept.CurrentShop.get())
 
 /**
  * Makes a shop the current one everywhere, and signs out the till of the shop before it. Its type is only noted when the user
@@ -61,7 +61,7 @@ export function forgetCurrentShop() {
 }
 
 /** The place of the current shop in a list, or -1. Shops and warehouses are numbered apart, so one of each may have the same id. */
-export const placeOfCurrent = (shops: readonly Shop[]) =>
+export const currentShopIndex = (shops: readonly Shop[]) =>
   shops.findIndex(({ id, type }) => {
     const current = currentShop.value
     // Not every service names the type: then it is stored as null.

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { display } from './display'
 import { kept, type TillLogin } from './kept'
 import { offline } from './offline'
-import { endOfUser } from './ofUser'
+import { resetUserValues } from './perUser'
 import { posSignIn } from './posSignIn'
 import { reportFilters } from './reportFilters'
 import { rights, type ButtonPermission } from './rights'
@@ -62,7 +62,7 @@ export const setBuyerTempFilePath = (path: string) => void (state.buyerTempFileP
 /** Forgets everything about the last user: rights, settings, the till's sign-in, report filters and the shop. */
 export function forgetUser() {
   Object.assign(state, rights(), posSignIn(), reportFilters())
-  endOfUser()
+  resetUserValues()
 }
 
 /** Signs the till in to a shop, a counter and a shift. */

@@ -26,26 +26,28 @@ export function useLineAdder(menuUrl: MenuUrl, id: number) {
    * The lines that still have to be sent. If a quantity was changed after an earlier try, it is saved in the existing
    * line.
    */
-  async function lacking(lines: NewLine[]) {
-    const held = await requestLines(listing, id)
+  async function linesToSend(lines: NewLine[]) {
+    const existingLines = await requestLines(listing, id)
     return lines.flatMap((line) => {
-      const known = held.find((other) => isSameGoods(line, other))
-      return Number(known?.reqQty) === line.reqQty ? [] : [{ ...line, id: known?.id ?? 0 }]
+      const existingLine = existingLines.find((other) => isSameGoods(line, other))
+      return Number(existingLine?.reqQty) === line.reqQty ? [] : [{ ...line, id: existingLine?.id ?? 0 }]
     })
   }
   const adding = useAttempt<NewLine[], boolean>({
     name: `requestLines:${menuUrl}:${id}`,
-    find: async (lines) => ((await lacking(lines)).length ? 'missing' : { result: true }),
+    find: async (lines) => ((await linesToSend(lines)).length ? 'missing' : { result: true }),
     t,
   })
 
   return async (lines: NewLine[]) => {
     const isAgain = !!adding.open.value
     if ((await adding.settle()) === 'open') return false
-    const rest = isAgain ? await withLoading(t('checking', '正在核对'), () => lacking(lines)).catch(showError) : lines
-    if (!rest?.length) return !!rest
+    const unsentLines = isAgain
+      ? await withLoading(t('checking', '正在核对'), () => linesToSend(lines)).catch(showError)
+      : lines
+    if (!unsentLines?.length) return !!unsentLines
     const added = await adding.send(
-      () => rest,
+      () => unsentLines,
       async (reqObjLst) => {
         await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, { reqObjLst, id })
         return true

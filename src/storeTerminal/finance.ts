@@ -18,7 +18,7 @@ export async function classCodes(
   { financeParameter }: Pick<RequestInfo, 'financeParameter'>,
   ouId: number | '',
 ): Promise<ClassCode[]> {
-  const found = await orNothing(
+  const parameters = await orNothing(
     call.post<{ multialedList?: ClassCode[] | null }[] | null>('basicPort', 'BasParaConfig/GetParasByCodes', {
       isGroupMax: false,
       ouId,
@@ -27,14 +27,14 @@ export async function classCodes(
     }),
     showError,
   )
-  return found?.[0]?.multialedList ?? []
+  return parameters?.[0]?.multialedList ?? []
 }
 
 /** The default class of a new request: the last allowed one. */
 export async function defaultClass(codes: ClassCode[]) {
   const code = codes.at(-1)?.paraValue
   if (!code) return { financeClassId: 0, financeClassName: '' }
-  const ask = (MaxResultCount: number) =>
+  const fetchClasses = (MaxResultCount: number) =>
     call.get<{ items: FinanceClass[] }>('basicPort', 'FinanceClass/GetAll', {
       FclassCode: code,
       FclassName: '',
@@ -44,6 +44,6 @@ export async function defaultClass(codes: ClassCode[]) {
       SkipCount: 0,
       MaxResultCount,
     })
-  const financeClass = await findRow(ask, 10, 'fclassCode', code)
+  const financeClass = await findRow(fetchClasses, 10, 'fclassCode', code)
   return { financeClassId: financeClass?.id ?? 0, financeClassName: financeClass?.fclassName ?? '' }
 }

@@ -115,49 +115,49 @@ function rows(menuUrl: MenuUrl): Row[] {
   ]
 }
 
-/** The page of a request's header. `given` is the header passed by the opening page. */
-export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind<RequestHeader> {
+/** The page of a request's header. `passedHeader` comes from the opening page. */
+export function headerRecord(menuUrl: MenuUrl, passedHeader: RequestHeader): RecordKind<RequestHeader> {
   const kind = requestKinds[menuUrl]
-  const sent = (record: RequestHeader) => {
+  const bodyOf = (record: RequestHeader) => {
     const { receiptDate, openingDate, ...header } = gatherConsignee(record)
     return { ...header, receiptDate: receiptDate || noDate, openingDate: openingDate || noDate }
   }
   const areProps = menuUrl === 'stPropApplicationForm'
   /** The existing lines at the prices of the new customer. Materials without such a price keep their former price. */
-  async function repriced(lines: RequestLine[], record: RequestHeader) {
+  async function reprice(lines: RequestLine[], record: RequestHeader) {
     if (areProps) return priceProps(lines, await propSearch(record, []))
     const { ouId, customerId } = record
-    const asked = materialTerms(ouId, customerId).then((terms) =>
+    const pricedLines = materialTerms(ouId, customerId).then((terms) =>
       priceProps(lines, { ouId, customerId: Number(customerId), ...terms }),
     )
-    return (await asked.catch(() => [])).filter(({ payPrice }) => payPrice)
+    return (await pricedLines.catch(() => [])).filter(({ payPrice }) => payPrice)
   }
   /** The customer whose prices apply to the request's lines. */
-  let payer: number | undefined
+  let payerId: number | undefined
   return {
-    blank: () => spreadConsignee(given),
+    blank: () => spreadConsignee(passedHeader),
     async load(id) {
       const header = await call.post<RequestHeader>('storeterminal', `${kind.service}/Get`, { id })
-      payer ??= Number(header.customerId)
+      payerId ??= Number(header.customerId)
       // Only the request's own page knows how many lines it has.
       return spreadConsignee({
         ...header,
-        totalCount: given.totalCount,
+        totalCount: passedHeader.totalCount,
         systemParams: await classCodes(kind, header.ouId),
       })
     },
-    create: (record) => call.post('storeterminal', `${kind.saving}/Create`, sent(record)),
+    create: (record) => call.post('storeterminal', `${kind.saving}/Create`, bodyOf(record)),
     async update(record) {
-      const isOthers = menuUrl !== 'StoreDecoration' && Number(record.customerId) !== payer
-      const lines = isOthers ? await requestLines(kind.listing, record.id) : []
-      const priced = lines.length ? await repriced(lines, record) : []
-      const answer = await call.put('storeterminal', `${kind.saving}/Update`, sent(record))
-      if (priced.length)
+      const needsNewPrices = menuUrl !== 'StoreDecoration' && Number(record.customerId) !== payerId
+      const lines = needsNewPrices ? await requestLines(kind.listing, record.id) : []
+      const repricedLines = lines.length ? await reprice(lines, record) : []
+      const answer = await call.put('storeterminal', `${kind.saving}/Update`, bodyOf(record))
+      if (repricedLines.length)
         await call.post('storeterminal', `${kind.service}/AddOrUpdateReqDtl`, {
-          reqObjLst: priced.map((line) => sentLine({ ...line, shopId: Number(record.shopId) }, areProps)),
+          reqObjLst: repricedLines.map((line) => sentLine({ ...line, shopId: Number(record.shopId) }, areProps)),
           id: record.id,
         })
-      payer = Number(record.customerId)
+      payerId = Number(record.customerId)
       return answer
     },
     /** The shop's recent requests that aren't audited yet, not only today's: one may have been sent before midnight. */

@@ -20,7 +20,7 @@ export {
   propertyOwners,
   reqPropertys,
   spreadGroups,
-  wordsOf,
+  valuesText,
   type PropertyValue,
   type ProType,
 } from './applications/properties'
@@ -28,7 +28,7 @@ export {
   applicantFilter,
   applicationTabs,
   hasPlace,
-  ofApplications,
+  applicationQuery,
   regionFilter,
   type ApplicationList,
   type ApplicationQuery,
@@ -45,7 +45,7 @@ export { requestKinds, type MenuUrl } from './kinds'
 export { excessesOf, loadLimits, type Excess } from './limits'
 export { described, isSameGoods, pieceText, propertyOf, requestLines, withQty, type RequestLine } from './lines'
 export {
-  ofShops,
+  shopFields,
   ouFilter,
   presetShops,
   requestList,
@@ -57,7 +57,7 @@ export {
 export { default as OverLimit } from './OverLimit.vue'
 export {
   findProps,
-  firstBelow,
+  firstChildNode,
   materialTerms,
   newProp,
   priceProps,
@@ -75,7 +75,7 @@ export { default as RequestLines } from './RequestLines.vue'
 export { default as RequestStart } from './RequestStart.vue'
 export { default as ShopChooser, type ChosenShop } from './ShopChooser.vue'
 export { reviewBody } from './review'
-export { addressOf, ownCustomer, ownCustomers, shopDetails } from './shops'
+export { addressOf, ownCustomer, customerRestriction, shopDetails } from './shops'
 export { useStoreTexts } from './texts'
 export { useRequest } from './useRequest'
 export { useOpinion } from './useOpinion'

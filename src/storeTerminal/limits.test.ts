@@ -32,7 +32,7 @@ test.each([
   ],
   ['nothing settled, nothing limited', [poster(99, { isexclusive: false, maxQty: 0 })], []],
   ['what one request may ask for', [poster(3, { isexclusive: false, ZDSQSL: 2, applyQty: 9 })], [['海报', 2, 1]]],
-])('%s', (_case, lines, expected) => {
+])('the limits of a material request: %s', (_case, lines, expected) => {
   expect(excessesOf(lines, t).map(({ productName, maxqty, moreQty }) => [productName, maxqty, moreQty])).toEqual(
     expected,
   )

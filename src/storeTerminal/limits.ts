@@ -16,7 +16,7 @@ interface Applied {
 /** Adds to each line the shop's limit, and what its other requests contain. */
 export async function loadLimits<Line extends Limited>(lines: Line[], shopId: number, reqId: number): Promise<Line[]> {
   if (!lines.length) return lines
-  const [allowed, applied] = await Promise.all([
+  const [limits, appliedRows] = await Promise.all([
     call.post<{ skuId: number; qty: number }[] | null>('basicPort', 'ShopMat/GetShopMatDtlNoPage', {
       ShopId: shopId,
       SkuIds: lines.map(({ skuId }) => skuId),
@@ -28,16 +28,16 @@ export async function loadLimits<Line extends Limited>(lines: Line[], shopId: nu
     ),
   ])
   return lines.map((line) => {
-    const limit = allowed?.find(({ skuId }) => Number(skuId) === Number(line.skuId))
-    const asked = applied?.find((other) => isSameGoods(other, line))
+    const limit = limits?.find(({ skuId }) => Number(skuId) === Number(line.skuId))
+    const appliedRow = appliedRows?.find((other) => isSameGoods(other, line))
     return {
       ...line,
       ...(limit && { maxQty: Number(limit.qty), isexclusive: true }),
-      ...(asked && {
-        applyQty: asked.skuQty,
-        newmaxQty: asked.skuReqQty,
-        screenapplyQty: asked.qty,
-        newscreenapplyQty: asked.reqQty,
+      ...(appliedRow && {
+        applyQty: appliedRow.skuQty,
+        newmaxQty: appliedRow.skuReqQty,
+        screenapplyQty: appliedRow.qty,
+        newscreenapplyQty: appliedRow.reqQty,
       }),
     }
   })
@@ -56,33 +56,45 @@ export interface Excess {
  * The least that other requests ask for. The service may also have counted the saved pieces of this one, without saying
  * so. Allowed quantities must never be blocked: the service itself refuses those that are too high.
  */
-function ofOthers(applied: number, own: RequestLine[]) {
-  const saved = own.reduce((sum, { originQty }) => FLOAT_CALC.add(sum, Number(originQty) || 0), 0)
+function ofOthers(applied: number, ownLines: RequestLine[]) {
+  const saved = ownLines.reduce((sum, { originQty }) => FLOAT_CALC.add(sum, Number(originQty) || 0), 0)
   return applied < saved ? applied : FLOAT_CALC.subtract(applied, saved)
 }
 
 /** All lines of a material count together, including those of other requests. */
 export function excessesOf(lines: RequestLine[], t: Translate): Excess[] {
-  const open = lines.filter(({ rowStatus }) => rowStatus !== 'del')
-  const first = open.filter((line, index) => open.findIndex(({ skuId }) => skuId === line.skuId) === index)
-  const over = (type: number, productName: string, info: string, asked: number, maxqty: number): Excess[] =>
-    asked > maxqty ? [{ type, productName, info, maxqty, moreQty: FLOAT_CALC.subtract(asked, maxqty) }] : []
+  const presentLines = lines.filter(({ rowStatus }) => rowStatus !== 'del')
+  const firstPerSku = presentLines.filter(
+    (line, index) => presentLines.findIndex(({ skuId }) => skuId === line.skuId) === index,
+  )
+  const excessAbove = (
+    type: number,
+    productName: string,
+    info: string,
+    requestedQty: number,
+    maxqty: number,
+  ): Excess[] =>
+    requestedQty > maxqty
+      ? [{ type, productName, info, maxqty, moreQty: FLOAT_CALC.subtract(requestedQty, maxqty) }]
+      : []
 
   return [
-    ...first.flatMap(({ skuId, productName, isexclusive, maxQty, applyQty, ZDSQSL }) => {
+    ...firstPerSku.flatMap(({ skuId, productName, isexclusive, maxQty, applyQty, ZDSQSL }) => {
       const isSame = (line: RequestLine) => line.skuId === skuId
-      const asked = sumOf(open.filter(isSame))
-      const others = ofOthers(applyQty, lines.filter(isSame))
-      const ofShop = isexclusive
-        ? over(2, productName, t('mostOfShop', '本店限量'), FLOAT_CALC.add(asked, others), maxQty)
+      const requestedQty = sumOf(presentLines.filter(isSame))
+      const othersQty = ofOthers(applyQty, lines.filter(isSame))
+      const shopExcess = isexclusive
+        ? excessAbove(2, productName, t('mostOfShop', '本店限量'), FLOAT_CALC.add(requestedQty, othersQty), maxQty)
         : []
-      return ofShop.length || !ZDSQSL ? ofShop : over(2, productName, t('mostOfRequest', '每单限量'), asked, ZDSQSL)
+      return shopExcess.length || !ZDSQSL
+        ? shopExcess
+        : excessAbove(2, productName, t('mostOfRequest', '每单限量'), requestedQty, ZDSQSL)
     }),
-    ...open.flatMap((line) => {
+    ...presentLines.flatMap((line) => {
       const { screenId, screenName = '', screenMaxQty, reqQty, screenapplyQty } = line
-      const asked = FLOAT_CALC.add(Number(reqQty), ofOthers(screenapplyQty, [line]))
+      const totalQty = FLOAT_CALC.add(Number(reqQty), ofOthers(screenapplyQty, [line]))
       return screenId && screenMaxQty
-        ? over(4, screenName, t('mostOfScreen', '画面限量'), asked, Number(screenMaxQty))
+        ? excessAbove(4, screenName, t('mostOfScreen', '画面限量'), totalQty, Number(screenMaxQty))
         : []
     }),
   ]

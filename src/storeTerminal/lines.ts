@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { allLines, type BillLine } from '@/bills/lines'
-import { FLOAT_CALC, moneyText, ownSign, priceText } from '@/common'
+import { FLOAT_CALC, moneyText, ownCurrencySign, priceText } from '@/common'
 
 interface PropertyValue {
   propertyId_PropertyCode: string
@@ -88,7 +88,7 @@ export const sumOf = (lines: Pick<RequestLine, 'reqQty'>[]) =>
 
 /** The price of one piece with all its decimals, because a label may cost less than a cent. */
 export const pieceText = (price: number | undefined) =>
-  moneyText(price, ownSign(), priceText(price).split('.')[1].length)
+  moneyText(price, ownCurrencySign(), priceText(price).split('.')[1].length)
 
 /** Leaves out fields that only the device knows. For everyday props the quantity is sent as a text. */
 export function sentLine(line: RequestLine, asText: boolean) {

@@ -16,7 +16,7 @@ export interface OfShops {
   shopIds: number[]
   shopIdsName: string
 }
-export const ofShops = ({ ouId, ouName, shop }: Scope): OfShops => ({
+export const shopFields = ({ ouId, ouName, shop }: Scope): OfShops => ({
   ouIds: [ouId],
   ouName,
   shopIds: shop ? [shop.id] : [],
@@ -26,13 +26,13 @@ export const ofShops = ({ ouId, ouName, shop }: Scope): OfShops => ({
 /** Limits a list to the shops of the customer for whom the user works. */
 export async function presetShops(query: { shopIds: number[] }, { scope }: ListContext) {
   if (!scope.isCustomer) return
-  const found = await call.post<{ items: { id: number }[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', {
+  const shopPage = await call.post<{ items: { id: number }[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', {
     ...shopParams('materialReq', [scope.ouId]),
     SkipCount: 0,
     MaxResultCount: 999_999,
   })
   // A customer without shops sees nothing: an empty list of ids would mean all shops.
-  query.shopIds = found.items?.length ? found.items.map(({ id }) => Number(id)) : [-1]
+  query.shopIds = shopPage.items?.length ? shopPage.items.map(({ id }) => Number(id)) : [-1]
 }
 
 const shopParams = (routeName: string, ouIdList: number[]) => ({
@@ -113,7 +113,7 @@ const tab = (text: Text, billStatus: number, isReject = false) => ({ text, field
 
 export const requestList = <Q extends RequestQuery = RequestQuery>(
   { pageKey, service, detail }: { pageKey: string; service: string; detail: string },
-  more: object = {},
+  extraFields: object = {},
 ): ListKind<Q, ListedRequest> => ({
   pageKey,
   service: 'storeterminal',
@@ -124,7 +124,7 @@ export const requestList = <Q extends RequestQuery = RequestQuery>(
     ({
       RouteName: pageKey,
       billCode: '',
-      ...ofShops(scope),
+      ...shopFields(scope),
       CreatedBy: '',
       materialType: 0,
       createdIds: [],
@@ -135,7 +135,7 @@ export const requestList = <Q extends RequestQuery = RequestQuery>(
       status: 0,
       billStatus: 1,
       isReject: false,
-      ...more,
+      ...extraFields,
     }) as unknown as Q,
   presets: presetShops,
   tabs: [

@@ -14,10 +14,10 @@ interface Node {
   childNodes?: Node[] | null
 }
 /** The first entry below a root: its category, or the property by which it is sorted. */
-export const firstBelow = async (path: string, query: object) =>
+export const firstChildNode = async (path: string, query: object) =>
   (await call.get<Node[] | null>('basicPort', path, query))?.[0]?.childNodes?.[0]
 export const propCategory = () =>
-  firstBelow('CategoryManagement/SearchTree', { CategoryCode: 'DJ', CategoryName: '道具' })
+  firstChildNode('CategoryManagement/SearchTree', { CategoryCode: 'DJ', CategoryName: '道具' })
 
 export interface PropertyOption {
   propertyValueName: string
@@ -68,9 +68,9 @@ export async function propSearch(
   { id, ouId, customerCode, customerId, customerName, shopId }: RequestHeader,
   excludeSkuIds: number[],
 ): Promise<PropSearch> {
-  const [category, sort, terms] = await Promise.all([
+  const [category, classProperty, terms] = await Promise.all([
     propCategory(),
-    orNothing(firstBelow('PropertyManagement/SearchTree', { PropertyName: '道具分类', PropertyCode: 'DJFL' })),
+    orNothing(firstChildNode('PropertyManagement/SearchTree', { PropertyName: '道具分类', PropertyCode: 'DJFL' })),
     priceTerms(ouId, customerId),
   ])
   return {
@@ -85,8 +85,8 @@ export async function propSearch(
     ...terms,
     categoryId: category?.id,
     categoryName: category?.categoryName,
-    DJcategoryId: sort?.id,
-    DJcategoryCode: sort?.propertyCode,
+    DJcategoryId: classProperty?.id,
+    DJcategoryCode: classProperty?.propertyCode,
   }
 }
 

@@ -62,7 +62,7 @@ const texts = Object.fromEntries(
 /** The delivery address and the paying customer of a shop; undefined when its code is unknown. */
 export async function shopDetails(shopCode: string, RouteName: string) {
   if (!shopCode) return undefined
-  const ask = (MaxResultCount: number) =>
+  const fetchShops = (MaxResultCount: number) =>
     call.post<{ items: ShopRecord[] }>('basicPort', 'ShopManagement/GetAllShops', {
       ...texts,
       ouIds: [],
@@ -74,7 +74,7 @@ export async function shopDetails(shopCode: string, RouteName: string) {
       SkipCount: 0,
       MaxResultCount,
     })
-  const shop = await findRow(ask, 25, 'shopCode', shopCode)
+  const shop = await findRow(fetchShops, 25, 'shopCode', shopCode)
   if (!shop) return undefined
   const [adAreaLevel1 = '', adAreaLevel2 = '', adAreaLevel3 = ''] = shop.adAreaIdFullName?.split('>') ?? []
   const customerId = Number(shop.customerSupplierId) || 0
@@ -99,7 +99,7 @@ export const ownCustomer = () => (useScope().isCustomer ? (kept.ContactDetail.ge
  * The customers whose balances a user may see: the user's own, or in the office everybody's. A shop without a customer sees
  * none.
  */
-export function ownCustomers({ isStore, isCustomer, fields }: Scope) {
+export function customerRestriction({ isStore, isCustomer, fields }: Scope) {
   if (!isStore && !isCustomer) return []
   return [Number(fields.CustomersupplierId) || -1]
 }

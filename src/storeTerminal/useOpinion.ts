@@ -11,41 +11,41 @@ export interface Opinion {
 /** Asks a reviewer for a comment. The typed text stays until it has been accepted, also after a refusal. */
 export function useOpinion() {
   const t = useStoreTexts()
-  let answer: ((opinion?: Opinion) => void) | undefined
+  let resolveOpinion: ((opinion?: Opinion) => void) | undefined
   function end(opinion?: Opinion) {
-    asking.isOpen = false
-    answer?.(opinion)
-    answer = undefined
+    form.isOpen = false
+    resolveOpinion?.(opinion)
+    resolveOpinion = undefined
   }
-  const asking = reactive({
+  const form = reactive({
     isOpen: false,
     text: '',
     /** Resolves to undefined when the reviewer closes the form. */
     ask: () =>
       new Promise<Opinion | undefined>((resolve) => {
-        answer = resolve
-        asking.isOpen = true
+        resolveOpinion = resolve
+        form.isOpen = true
       }),
     choose(isPass: boolean) {
-      const text = asking.text.trim()
+      const text = form.text.trim()
       if (!isPass && !text) return toast(t('rejectionReasonRequired', '请输入不通过的原因'))
       end({ isPass, text })
     },
     mayClose: (): Promise<boolean> => typed.mayReplace(),
     close() {
-      asking.text = ''
+      form.text = ''
       end()
     },
-    served: () => void (asking.text = ''),
+    served: () => void (form.text = ''),
   })
   const typed = useTyped({
     about: 'address',
-    held: () => asking.text || undefined,
+    held: () => form.text || undefined,
     question: false,
     part: 'opinion ',
     t,
   })
-  asking.text = typed.own() ?? ''
-  return asking
+  form.text = typed.takeOwn() ?? ''
+  return form
 }
 export type Asking = ReturnType<typeof useOpinion>

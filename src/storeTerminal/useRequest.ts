@@ -23,34 +23,34 @@ const ownFields = ['reqConsignee', 'receiptDate', 'openingDate'] as const
 
 function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillKind<RequestHeader> {
   const { pageKey, service, saving, listing } = requestKinds[menuUrl]
-  let loaded: RequestHeader | undefined
+  let fetchedHeader: RequestHeader | undefined
   const askHeader = async (id: number) =>
     requireRecord(await call.post<RequestHeader | null>('storeterminal', `${service}/Get`, { id }))
 
   async function saveHeader(header: RequestHeader) {
     // After a reload with unsaved changes the bill hasn't been loaded yet.
-    const before = loaded ?? loadedHeader()
-    const changed = ownFields.filter((field) => !isSameJson(header[field], before[field]))
-    if (!changed.length) return false
-    const now = await askHeader(header.id)
-    const own = pick(header, changed) as Partial<RequestHeader>
+    const headerBefore = fetchedHeader ?? loadedHeader()
+    const changedFields = ownFields.filter((field) => !isSameJson(header[field], headerBefore[field]))
+    if (!changedFields.length) return false
+    const currentHeader = await askHeader(header.id)
+    const changedValues = pick(header, changedFields) as Partial<RequestHeader>
     await call.put(
       'storeterminal',
       `${saving}/Update`,
       gatherConsignee(
         spreadConsignee({
-          ...now,
-          ...own,
-          receiptDate: (own.receiptDate ?? now.receiptDate) || noDate,
-          openingDate: (own.openingDate ?? now.openingDate) || noDate,
+          ...currentHeader,
+          ...changedValues,
+          receiptDate: (changedValues.receiptDate ?? currentHeader.receiptDate) || noDate,
+          openingDate: (changedValues.openingDate ?? currentHeader.openingDate) || noDate,
         }),
       ),
     )
     return true
   }
   async function fetchHeader(id: number) {
-    loaded = await askHeader(id)
-    return { ...loaded }
+    fetchedHeader = await askHeader(id)
+    return { ...fetchedHeader }
   }
 
   return {
@@ -131,7 +131,7 @@ async function hasPlaceFor(bill: Bill<RequestHeader>, restriction: Rules['restri
   try {
     const { shopId, materialType } = bill.header
     // With a loading mask, since anything typed meanwhile would not be sent.
-    const found = await withLoading(t('loading', '加载中'), async () =>
+    const verdict = await withLoading(t('loading', '加载中'), async () =>
       call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
         shopId,
         type: restriction.type,
@@ -140,13 +140,13 @@ async function hasPlaceFor(bill: Bill<RequestHeader>, restriction: Rules['restri
         billDate: serverTime(),
       }),
     )
-    if (found?.status !== true) return true
+    if (verdict?.status !== true) return true
     await dialogs.alert({
       title: t('shopMat04', '限制提示'),
       confirmText: t('ConfirmButton', '确定'),
       content: [
-        found.message,
-        `${t('StoreTerminalLaugale13', '限制的商品范围-商品编码')} ${(found.productCodes ?? []).join(' ')}`,
+        verdict.message,
+        `${t('StoreTerminalLaugale13', '限制的商品范围-商品编码')} ${(verdict.productCodes ?? []).join(' ')}`,
       ]
         .filter(Boolean)
         .join('\n'),
@@ -157,14 +157,14 @@ async function hasPlaceFor(bill: Bill<RequestHeader>, restriction: Rules['restri
   return false
 }
 
-const done: Record<string, [string, string]> = {
+const doneTexts: Record<string, [string, string]> = {
   send: ['TJCG', '提交成功'],
   antiSend: ['theReviewSuccess', '反送审成功'],
   pass: ['AuditSuccess', '审核成功'],
   reject: ['StoreTerminalLaugale14', '驳回成功'],
   antiAudit: ['SettleUnAuditSuccess', '反审核成功'],
 }
-const tell = (t: Translate, message?: string) =>
+const tellFailure = (t: Translate, message?: string) =>
   dialogs.alert({
     title: t('AreaLabel006', '提示信息'),
     content: message || t('operationFailed', '操作失败'),
@@ -186,7 +186,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
   const opinion = useOpinion()
   const excesses = shallowRef<Excess[]>([])
   const path = (method: string) => `${kind.service}/${method}`
-  let word: { checkResult: number; checkNote: string } | undefined
+  let checkFields: { checkResult: number; checkNote: string } | undefined
 
   const open = () => bill.loadData()
   void open()
@@ -229,8 +229,8 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
         path('Audit'),
         reviewBody(kind.pageKey, bill.header, 1),
       )
-      if (succeeded === true) toast(t(...done.pass))
-      else await tell(t, message)
+      if (succeeded === true) toast(t(...doneTexts.pass))
+      else await tellFailure(t, message)
     } catch (error) {
       showError(error)
     }
@@ -242,34 +242,34 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     hasAuditDialog: false,
     saysTakenBack: false,
     async before(event) {
-      word = { checkResult: event === 'send' ? 0 : 1, checkNote: '' }
+      checkFields = { checkResult: event === 'send' ? 0 : 1, checkNote: '' }
       if (event === 'send') return mayBeSent()
       if (event === 'antiAudit') return dialogs.confirm(t('sureAntiAudit', '确定要反审核吗？'))
       if (event !== 'audit') return true
       const answer = await opinion.ask()
-      if (answer) word = { checkResult: Number(answer.isPass), checkNote: answer.text }
+      if (answer) checkFields = { checkResult: Number(answer.isPass), checkNote: answer.text }
       return !!answer
     },
     body: (event) => ({
-      ...reviewBody(kind.pageKey, bill.header, word!.checkResult, word!.checkNote),
+      ...reviewBody(kind.pageKey, bill.header, checkFields!.checkResult, checkFields!.checkNote),
       ...(event === 'antiAudit' && { billCode: bill.header.billCode }),
     }),
     doubt(event: ReviewEvent, reply) {
       const { succeeded, message } = (reply ?? {}) as unknown as Outcome
-      if (succeeded !== true && event !== 'antiAudit') return async () => void (await tell(t, message))
-      if (event === 'antiAudit' && succeeded === false) return async () => void (await tell(t, message))
+      if (succeeded !== true && event !== 'antiAudit') return async () => void (await tellFailure(t, message))
+      if (event === 'antiAudit' && succeeded === false) return async () => void (await tellFailure(t, message))
       if (event === 'send' && auditsAtOnce && Number(bill.parameters.values.DZ00011) === 1) return auditNow
       return undefined
     },
     async after(event) {
-      const isRejection = event === 'audit' && !word!.checkResult
+      const isRejection = event === 'audit' && !checkFields!.checkResult
       if (isRejection)
         await call.post('storeterminal', 'PostSaleOrder/UpdateRejectionReason', {
           id: bill.id,
-          rejectionReason: word!.checkNote,
+          rejectionReason: checkFields!.checkNote,
         })
       opinion.served()
-      toast(t(...done[event === 'audit' ? (isRejection ? 'reject' : 'pass') : event]))
+      toast(t(...doneTexts[event === 'audit' ? (isRejection ? 'reject' : 'pass') : event]))
     },
   })
 
@@ -311,7 +311,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
       )
         return
       // A limit never blocks a single line. Other unsaved quantities that exceed their limit stay when the lines are loaded again.
-      const typed = lines().filter((other) => other !== line && other.rowStatus === 'upd')
+      const changedLines = lines().filter((other) => other !== line && other.rowStatus === 'upd')
       // The line is marked as deleted, as changed quantities are marked, so that it is deleted by the next save if a
       // colleague has changed the request first.
       const { rowStatus } = line
@@ -319,9 +319,9 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
       const del = bill.lines.filter((other) => other.rowStatus === 'del')
       if (!(await bill.saveData({ del, way: 'grid' }))) return void (line.rowStatus = rowStatus)
       toast(t('deleteSuccess', '删除成功'))
-      for (const { id, reqQty } of typed) {
-        const now = lines().find((other) => other.id === id)
-        if (now) changeQty(now, Number(reqQty))
+      for (const { id, reqQty } of changedLines) {
+        const lineNow = lines().find((other) => other.id === id)
+        if (lineNow) changeQty(lineNow, Number(reqQty))
       }
     },
 

@@ -18,7 +18,7 @@ async function areWith(tasks: DesignTask[], buyerId?: number) {
 }
 
 /** Gives tasks to a buyer, or takes them away. A buyer who has them already doesn't get them twice. */
-export function useHandover(t: Translate) {
+export function useAssignment(t: Translate) {
   const { run } = useAttempt<{ tasks: DesignTask[]; buyerId?: number }, unknown>({
     name: 'designTasks',
     find: async ({ tasks, buyerId }) => ((await areWith(tasks, buyerId)) ? { result: true } : 'missing'),
@@ -27,9 +27,9 @@ export function useHandover(t: Translate) {
     texts: { doing: ['saving', '正在保存'] },
   })
   return async (tasks: DesignTask[], buyerId: number | undefined, work: () => Promise<unknown>) => {
-    const made = await run(() => ({ tasks, buyerId }), work)
+    const outcome = await run(() => ({ tasks, buyerId }), work)
     // Refused tasks have been given to somebody else, which the list doesn't show yet.
     refreshSet()
-    return !!made
+    return !!outcome
   }
 }

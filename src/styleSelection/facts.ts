@@ -7,7 +7,7 @@ export const verdictText = (isPass: boolean, t: Translate) =>
 /** An audit's own text, such as "待审核", is shown unchanged. */
 export const saidText = (said: string, t: Translate) =>
   said === '通过' || said === '未通过' ? verdictText(said === '通过', t) : said
-const said = (t: Translate, verdict?: Verdict) =>
+const verdictWithNote = (t: Translate, verdict?: Verdict) =>
   verdict ? [verdictText(verdict.isPass, t), verdict.checkNote].filter(Boolean).join('：') : ''
 
 /** The facts of a style that a user has seen before judging it. */
@@ -24,8 +24,8 @@ export function factsOfStyle(skc: SkcDetail, t: Translate): Fact[] {
     ['ptagList', t('goodsTags', '商品标签'), skc.ptagList?.map(({ ptagName }) => ptagName).join('、')],
     ['remark', t('Remark', '备注'), skc.remark],
     ['score', t('compositeScore', '综合评分'), skc.compositeScore],
-    ['audit', t('publishAudit', '发布审核'), said(t, skc.audit)],
-    ['lastAudit', t('lastAudit', '选款终审'), said(t, skc.lastAudit)],
+    ['audit', t('publishAudit', '发布审核'), verdictWithNote(t, skc.audit)],
+    ['lastAudit', t('lastAudit', '选款终审'), verdictWithNote(t, skc.lastAudit)],
   ]
   const pictures = (skc.pictureUrl ?? []).map((picture) => picture.pictureUrl).join()
   return [

@@ -14,7 +14,7 @@ interface PropertyValue {
   id: number
   propertyValueName: string
 }
-const all = { SkipCount: 0, MaxResultCount: 99999 }
+const allInOnePage = { SkipCount: 0, MaxResultCount: 99999 }
 
 const valuesOf = async (PropertyCode: string) =>
   rowsFrom<PropertyValue>(
@@ -23,7 +23,7 @@ const valuesOf = async (PropertyCode: string) =>
       PropertyValueCode: '',
       PropertyValueName: '',
       Sorting: '',
-      ...all,
+      ...allInOnePage,
     }),
   )
 
@@ -34,7 +34,7 @@ export const allBuyers = async () =>
       sorting: '',
       ouId: [kept.ouId.get()],
       employeeTypeid: [9],
-      ...all,
+      ...allInOnePage,
     }),
   )
 export const scoringRules = async () =>
@@ -42,7 +42,7 @@ export const scoringRules = async () =>
     await call.post('mPlan', 'EvaluativeRule/GetAll', {
       ouID: [],
       EvaluativeRuleName: '',
-      ...all,
+      ...allInOnePage,
     }),
   )
 
@@ -54,8 +54,8 @@ export function usePlanFilters({ withBuyers = false } = {}) {
     reactive<Option[]>([]),
     reactive<Option[]>([]),
   ]
-  const fill = (options: Option[], asked: Promise<Option[]>) =>
-    void asked.then(
+  const fill = (options: Option[], request: Promise<Option[]>) =>
+    void request.then(
       (found) => options.push(...found),
       (error) => console.warn('filter without options', error),
     )

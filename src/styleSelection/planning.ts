@@ -12,11 +12,11 @@ export interface Assignment {
 }
 
 /** The properties that are sent with a task beside its own fields. */
-const properties = (task: DesignTask) =>
+const propertiesOf = (task: DesignTask) =>
   Object.fromEntries(Object.entries(task).filter(([name]) => /^propertyValue(Id|Name)\d+$/.test(name)))
 
 /** The tasks as they are sent, each with its number. */
-function saved(tasks: DesignTask[], seqOf: (task: DesignTask) => number, { buyer, ...terms }: Assignment) {
+function tasksToSend(tasks: DesignTask[], seqOf: (task: DesignTask) => number, { buyer, ...terms }: Assignment) {
   return tasks.map((task) => {
     const { id, ouId, projectId, seasonId, seasonCode, seasonName, bandId, bandName, skcQty } = task
     return {
@@ -29,7 +29,7 @@ function saved(tasks: DesignTask[], seqOf: (task: DesignTask) => number, { buyer
       bandId,
       bandName,
       skcQty,
-      ...properties(task),
+      ...propertiesOf(task),
       seq: seqOf(task),
       ...terms,
       productTaskBuyerList: buyer ? [{ buyerId: buyer.id, buyerName: buyer.displayName }] : [],
@@ -54,7 +54,7 @@ export const planning = {
     call.post(
       'mPlan',
       'ProductTask/Create',
-      saved(tasks, ({ id }) => listed.findIndex((task) => task.id === id) + 1, {
+      tasksToSend(tasks, ({ id }) => listed.findIndex((task) => task.id === id) + 1, {
         buyer: currentBuyer(),
         uploadEndTime: '',
         evaluationEndTime: '',
@@ -65,7 +65,7 @@ export const planning = {
     call.post(
       'mPlan',
       'ProductTask/Create',
-      saved(tasks, (task) => tasks.indexOf(task), assignment),
+      tasksToSend(tasks, (task) => tasks.indexOf(task), assignment),
     ),
   giveBack: (tasks: DesignTask[]) =>
     call.post(

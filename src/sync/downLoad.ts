@@ -5,9 +5,9 @@ import { wording } from '@/platform'
 import { kept, state } from '@/store'
 import { calcGlobalProgress, EACH_PAGE, persistTaskCache } from './downloadTaskHelpers'
 import { resourceOf, type Kind } from './kinds'
-import { noteDownload } from './records'
-import { askContinue, patiently, stopped } from './requests'
-import { insertStockingDetail, isWithoutLines } from './stocktakingLines'
+import { noteDownload } from './downloadRecords'
+import { askContinue, withRetry, stopped } from './requests'
+import { insertStockingDetail, concernsOneOrder } from './stocktakingLines'
 
 interface Row extends Record<string, unknown> {
   id: number
@@ -24,7 +24,7 @@ interface Page {
 const timeOf = (headers: Headers) => new Date(Date.parse(headers.get('date') ?? '') || serverTime()).toISOString()
 
 /** Several of the last rows are remembered, since the very last one may be deleted. */
-const remembered = 10
+const rememberedCount = 10
 
 /** Downloads the rest of one kind. Each page is stored completely before it counts as done. */
 export async function downLoad(kind: Kind, signal: AbortSignal) {
@@ -46,7 +46,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
   async function insist<T>(work: () => Promise<T>): Promise<T> {
     for (;;) {
       try {
-        return await patiently(signal, work)
+        return await withRetry(signal, work)
       } catch (error) {
         if (signal.aborted) throw error
         showError(error)
@@ -72,7 +72,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     // The next download may already have requested this page.
     if (signal.aborted) throw stopped()
     task.skipCount += rows.length
-    task.lastRows = [...(task.lastRows ?? []), ...rows.slice(-remembered).map(keyOf)].slice(-remembered)
+    task.lastRows = [...(task.lastRows ?? []), ...rows.slice(-rememberedCount).map(keyOf)].slice(-rememberedCount)
     calcProgress()
   }
 
@@ -86,25 +86,25 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     await insertSql(kind, records, { replace: true })
     if (!isCounted) return advance(rows)
     for (const row of rows) {
-      if (!(await hasLines(row))) (task.missing ??= []).push({ id: row.id, billCode: row.billCode })
+      if (!(await bringLines(row))) (task.missing ??= []).push({ id: row.id, billCode: row.billCode })
       advance([row])
     }
   }
 
   /** Brings the lines of one order. The others mustn't wait for it. */
-  async function hasLines({ id, billCode }: Pick<Row, 'id' | 'billCode'>) {
+  async function bringLines({ id, billCode }: Pick<Row, 'id' | 'billCode'>) {
     try {
       await insertStockingDetail(id, billCode, signal)
       return true
     } catch (error) {
-      if (signal.aborted || !isWithoutLines(error)) throw error
+      if (signal.aborted || !concernsOneOrder(error)) throw error
       return false
     }
   }
 
   async function bringMissing() {
     for (const order of task.missing ?? [])
-      if (await hasLines(order)) task.missing = task.missing!.filter((other) => other !== order)
+      if (await bringLines(order)) task.missing = task.missing!.filter((other) => other !== order)
     if (task.missing?.length)
       throw new ServerError(
         task.missing
@@ -116,33 +116,33 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
   }
 
   /** The next page, requested while the last one is being stored. A failed request counts as not sent. */
-  let ahead: Promise<Page | undefined> | undefined
+  let prefetchedPage: Promise<Page | undefined> | undefined
   async function nextPage() {
-    const asked = ahead
-    ahead = undefined
-    return (await asked) ?? request(EACH_PAGE, begin())
+    const requestedPage = prefetchedPage
+    prefetchedPage = undefined
+    return (await requestedPage) ?? request(EACH_PAGE, pageStart())
   }
   /** Each page begins with the last known row, which shows whether rows have moved, even if the list has the same length. */
-  const begin = () => Math.max(0, task.skipCount - (task.lastRows?.length ? 1 : 0))
+  const pageStart = () => Math.max(0, task.skipCount - (task.lastRows?.length ? 1 : 0))
 
   if (!task.date) await insist(getTotal)
-  for (let more = true; more;) {
+  for (let hasMore = true; hasMore;) {
     const { items, totalCount } = await insist(nextPage)
     progress.totalCount = totalCount
-    const from = begin()
-    const last = items.findLastIndex((row) => task.lastRows?.includes(keyOf(row)))
-    if (from && task.lastRows && last < 0) {
+    const from = pageStart()
+    const lastKnownIndex = items.findLastIndex((row) => task.lastRows?.includes(keyOf(row)))
+    if (from && task.lastRows && lastKnownIndex < 0) {
       // Deleted rows have moved later ones into the part that was already read.
       task.skipCount = Math.max(0, task.skipCount - EACH_PAGE)
       continue
     }
     const end = from + items.length
-    more = items.length > 0 && end < totalCount
+    hasMore = items.length > 0 && end < totalCount
     // Storing the lines of a page of orders can take minutes: the next page would be out of date by then.
-    if (more && !isCounted) ahead = request(EACH_PAGE, end - 1).catch(() => undefined)
-    const known = last === 0 ? 1 : 0
-    task.skipCount = from + known
-    await store(items.slice(known))
+    if (hasMore && !isCounted) prefetchedPage = request(EACH_PAGE, end - 1).catch(() => undefined)
+    const rowsToSkip = lastKnownIndex === 0 ? 1 : 0
+    task.skipCount = from + rowsToSkip
+    await store(items.slice(rowsToSkip))
   }
 
   await bringMissing()

@@ -10,10 +10,12 @@ test.each([
   ['two kinds', kinds([5, 10], [10, 10]), '75.0%'],
   ['an empty kind', kinds([0, 0]), '100.0%'],
   ['more than announced', kinds([11, 10]), '100.0%'],
-])('progress over all kinds: %s', (_case, progress, text) => expect(calcGlobalProgress(progress)).toBe(text))
+])('download progress over all kinds: %s', (_case, progress, text) => expect(calcGlobalProgress(progress)).toBe(text))
 
 test.each([
   [0, 0, '0.0%'],
   [1, 3, '33.3%'],
   [3, 3, '100.0%'],
-])('of an order’s lines, %i of %i', (done, total, text) => expect(calcStocktakingProgress(done, total)).toBe(text))
+])('download progress of an order with %i of %i lines', (done, total, text) =>
+  expect(calcStocktakingProgress(done, total)).toBe(text),
+)

@@ -158,10 +158,10 @@ function windowOf(kind: Kind, date: string): Window {
   return { modifiedDateStart: (TIMEZONE_TRANS(-days) as Date).toISOString(), modifiedDateEnd }
 }
 
-export const newTask = (kind: Kind, asked: Asked): DownloadTask => ({
-  ...sources[kind](asked, windowOf(kind, asked.date)),
+export const newTask = (kind: Kind, downloadScope: Asked): DownloadTask => ({
+  ...sources[kind](downloadScope, windowOf(kind, downloadScope.date)),
   skipCount: 0,
   date: '',
-  stockId: asked.stockId,
-  shopId: asked.shopId,
+  stockId: downloadScope.stockId,
+  shopId: downloadScope.shopId,
 })

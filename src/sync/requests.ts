@@ -17,7 +17,7 @@ const newToken = (signal: AbortSignal) =>
   })
 
 /** Sends a request of a download. It is repeated once when there is no answer, and waits while the user has to sign in again. */
-export async function patiently<T>(signal: AbortSignal, request: () => Promise<T>): Promise<T> {
+export async function withRetry<T>(signal: AbortSignal, request: () => Promise<T>): Promise<T> {
   for (let tries = 1; ; tries++) {
     if (signal.aborted) throw stopped()
     try {
@@ -31,10 +31,12 @@ export async function patiently<T>(signal: AbortSignal, request: () => Promise<T
   }
 }
 
-let asked: Promise<boolean> | undefined
+let openQuestion: Promise<boolean> | undefined
 
 /** Asks the user only once for all kinds that fail while the question is open. */
 export async function askContinue() {
-  asked ??= dialogs.confirm({ title: '提示', content: '获取数据失败, 是否继续？' }).finally(() => (asked = undefined))
-  if (!(await asked)) throw stopped()
+  openQuestion ??= dialogs
+    .confirm({ title: '提示', content: '获取数据失败, 是否继续？' })
+    .finally(() => (openQuestion = undefined))
+  if (!(await openQuestion)) throw stopped()
 }

@@ -42,7 +42,7 @@ async function startApp(replies: Replies, signedIn: Partial<typeof user> = {}) {
   const { device } = await import('@/platform')
   const { openDialogs } = await import('@/platform/feedback/dialogs')
   const { insertSql, selectInformation } = await import('@/localdb')
-  const { lastDownloads } = await import('./records')
+  const { lastDownloads } = await import('./downloadRecords')
   const { kept, recallDownload, state } = await import('@/store')
   await recallDownload()
   const now = { ...user, ...signedIn }
@@ -104,7 +104,7 @@ test('an interrupted download continues where it stopped, after a reload', async
   expect([app.cache.status, app.cache.progress, await app.dateOf('product')]).toEqual([2, '100.0%', serverTime])
 })
 
-test('the next download brings the changes since the last, by the server’s clock, and they replace what is stored', async () => {
+test("the next download replaces what has changed since the last one, by the server's clock", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-01T11:00:00Z') })
   const app = await startApp({
     [productPages]: counted(products.slice(0, 2)),
@@ -171,7 +171,7 @@ test('an interrupted download isn’t offered to another user', async () => {
   expect([app.cache.tasks, app.cache.status]).toEqual([{}, 0])
 })
 
-test('a download waits for an expired sign-in; a sign-in by another user ends it', async () => {
+test('a download waits while the sign-in is expired, and ends if another user signs in', async () => {
   const expired = plain({}, 401)
   const app = await startApp({ [productPages]: expired })
   const { events } = await import('@/platform')
@@ -190,7 +190,7 @@ test('a download waits for an expired sign-in; a sign-in by another user ends it
   expect([app.cache.status, app.sent(productPages).length]).toEqual([0, sent])
 })
 
-test('kinds that fail together ask the user once; one that keeps failing blocks neither the others nor later downloads', async () => {
+test('kinds that fail together ask the user once, and block neither others nor later downloads', async () => {
   const app = await startApp({
     [brandPages]: noConnection(),
     'CategoryManagement/GetListByCondition': noConnection(),
@@ -208,7 +208,7 @@ test('kinds that fail together ask the user once; one that keeps failing blocks 
   expect([await app.dateOf('brand'), app.cache.status]).toEqual([serverTime, 2])
 })
 
-test('an order whose lines don’t come keeps no other off the device, and comes with the next try', async () => {
+test("an order whose lines fail to load doesn't block others, and comes with the next try", async () => {
   const orders = [7, 8, 9].map((id) => ({ id, billCode: `PD${id}` }))
   let isThere = false
   const lines = ({ fields }: Sent) =>
@@ -234,7 +234,7 @@ test('an order whose lines don’t come keeps no other off the device, and comes
   expect([(await codes()).sort(), app.cache.status]).toEqual([['PD7', 'PD8', 'PD9'], 2])
 })
 
-test('a network that goes while the lines of orders come ends their download at once, and it goes on there', async () => {
+test('a lost network ends the download of order lines at once, and it continues from there', async () => {
   const lines = { pagedResultDtoList: { items: [{ skuId: 1, firstQty: 0, batchNo: null }], totalCount: 1 } }
   const pages = 'InvStockcountManagement/Paging'
   const app = await startApp({
@@ -257,7 +257,7 @@ test.each([
   ['pc', 'a count that was not submitted', [3, 9]],
   ['pc', 'a zone that was submitted', [4, 5, 9]],
 ] as const)(
-  'lines of an order that is here already: %s preferred, with %s new here',
+  'the lines of an order that is downloaded again: %s preferred, with %s new on the device',
   async (mode, counted, quantities) => {
     const lines = (...firstQty: number[]) => ({
       pagedResultDtoList: paging(firstQty.map((qty, index) => ({ skuId: index + 1, firstQty: qty, batchNo: null })))({

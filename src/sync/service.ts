@@ -22,8 +22,8 @@ import {
 } from './downloadTaskHelpers'
 import type { SyncScope } from './keys'
 import { newTask, type Kind } from './kinds'
-import { isOurs, ownerNow, takeOver } from './records'
-import { patiently } from './requests'
+import { isOurs, ownerNow, clearForeignData } from './downloadRecords'
+import { withRetry } from './requests'
 export type { SyncScope } from './keys'
 
 const cache = state.downLoadTaskCache
@@ -56,12 +56,12 @@ export async function resumeDownload(): Promise<void> {
   const { signal } = run
   setStatus(TASK_STATUS.RUNNING)
   async function bring(kind: Kind) {
-    if (kind === 'stocktaking') await patiently(signal, bringCountNeeds)
+    if (kind === 'stocktaking') await withRetry(signal, bringCountNeeds)
     await downLoad(kind, signal)
   }
-  const ends = await Promise.allSettled((Object.keys(cache.tasks) as Kind[]).map(bring))
+  const outcomes = await Promise.allSettled((Object.keys(cache.tasks) as Kind[]).map(bring))
   if (signal.aborted) return
-  const failures = ends.flatMap((end) => (end.status === 'rejected' ? [end.reason] : []))
+  const failures = outcomes.flatMap((outcome) => (outcome.status === 'rejected' ? [outcome.reason] : []))
   if (failures.length) {
     failures.forEach((reason) => showError(reason))
     pauseDownload()
@@ -102,15 +102,15 @@ export async function syncData(kinds: { value: Kind; date: string }[], { stockta
     stocktakingDtlType,
     owner: ownerNow(),
   })
-  const asked = { ...scope, ouId: Number(kept.ouId.get()), isStoreUser: Number(kept.platformType.get()) === 2 }
+  const downloadScope = { ...scope, ouId: Number(kept.ouId.get()), isStoreUser: Number(kept.platformType.get()) === 2 }
   try {
-    for (const { value } of kinds) await takeOver(value)
+    for (const { value } of kinds) await clearForeignData(value)
   } catch (error) {
     cancelDownload()
     return showError(error)
   }
   for (const { value, date } of kinds) {
-    cache.tasks[value] = newTask(value, { ...asked, date })
+    cache.tasks[value] = newTask(value, { ...downloadScope, date })
     cache.progressData[value] = { currentCount: 0, totalCount: null }
   }
   await resumeDownload()

@@ -2,7 +2,7 @@ import { call, ReportedError, ServerError, withLists } from '@/api'
 import { addLinesFromOffice, hasNewCounts } from '@/stocktaking'
 import { state } from '@/store'
 import { calcStocktakingProgress, EACH_PAGE } from './downloadTaskHelpers'
-import { patiently } from './requests'
+import { withRetry } from './requests'
 
 interface Line extends Record<string, unknown> {
   spec?: string
@@ -12,14 +12,14 @@ async function pageOfLines(id: number, skipCount: number, signal: AbortSignal) {
   const body = { id, skipCount, maxResultCount: EACH_PAGE }
   type Answer = { pagedResultDtoList: { items: Line[]; totalCount: number } }
   const ask = () => call.post<Answer>('inventoryPort', 'InvStockcountManagement/Paging', body, { signal, quiet: true })
-  return withLists((await patiently(signal, ask)).pagedResultDtoList, 'items')
+  return withLists((await withRetry(signal, ask)).pagedResultDtoList, 'items')
 }
 
 /**
  * Whether the lines of one order were answered with an error: those of the others may still arrive. No answer at all
  * concerns them all.
  */
-export const isWithoutLines = (error: unknown) =>
+export const concernsOneOrder = (error: unknown) =>
   error instanceof ServerError || (error instanceof ReportedError && error.status >= 400)
 
 /**

@@ -25,37 +25,37 @@ export const payingOf = ({ payments }: Pick<OpenService, 'payments'>) => payment
  * after the payment.
  */
 export function createService<Job extends object>({ name, due, ...refund }: Kind<Job>) {
-  const none = (): OpenService<Job> => ({ job: undefined, stage: 'paying', payments: [], trades: [] })
-  const open = shallowReactive(none())
+  const emptyService = (): OpenService<Job> => ({ job: undefined, stage: 'paying', payments: [], trades: [] })
+  const openService = shallowReactive(emptyService())
   /** Where the service was begun: another group may have signed in by the time it ends. */
-  let own: ReturnType<typeof serviceHere> | undefined
+  let storedService: ReturnType<typeof serviceHere> | undefined
   function keep() {
-    own ??= serviceHere(name)
-    own.set(open.job && { ...open, posLogin: state.posLogin ?? {} })
+    storedService ??= serviceHere(name)
+    storedService.set(openService.job && { ...openService, posLogin: state.posLogin ?? {} })
   }
   function setStage(stage: OpenService['stage']) {
-    open.stage = stage
+    openService.stage = stage
     keep()
   }
-  const mustBeFinished = () => mustBeEnded(open)
+  const mustBeFinished = () => mustBeEnded(openService)
 
   return {
-    open,
-    purse: servicePurse(open, () => (open.job ? due(open.job) : 0), keep, refund),
+    open: openService,
+    purse: servicePurse(openService, () => (openService.job ? due(openService.job) : 0), keep, refund),
     mustBeFinished,
     setStage,
     begin(job: Job) {
-      own = serviceHere(name)
-      Object.assign(open, none(), { job })
+      storedService = serviceHere(name)
+      Object.assign(openService, emptyService(), { job })
       keep()
     },
     /** Stores further details of the service's work. */
     note(more: Partial<Job>) {
-      open.job = { ...open.job!, ...more }
+      openService.job = { ...openService.job!, ...more }
       keep()
     },
     end() {
-      Object.assign(open, none())
+      Object.assign(openService, emptyService())
       keep()
     },
     /**
@@ -64,23 +64,24 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
      * stages. A payment that is being refunded belongs to a service that was refused or given up.
      */
     restore() {
-      const isRestart = !open.job
-      own = serviceHere(name)
-      const kept = own.get() as OpenService<Job> | undefined
-      const mayBeOut = kept?.stage === 'sent' || (isRestart && kept?.stage === 'paying' && !!payingOf(kept))
-      Object.assign(open, none(), kept)
+      const isRestart = !openService.job
+      storedService = serviceHere(name)
+      const keptService = storedService.get() as OpenService<Job> | undefined
+      const mayBeOut =
+        keptService?.stage === 'sent' || (isRestart && keptService?.stage === 'paying' && !!payingOf(keptService))
+      Object.assign(openService, emptyService(), keptService)
       if (mayBeOut) setStage('unanswered')
       return mustBeFinished()
     },
     /** The time (ms) in which the service may still be done, though nothing shows that it was. */
-    mayStillCome: () => Math.max(0, (open.sentAt ?? 0) + longestRequest - serverTime().getTime()),
+    mayStillCome: () => Math.max(0, (openService.sentAt ?? 0) + longestRequest - serverTime().getTime()),
     /** Does what was paid for. Returns nothing if nobody knows whether it was done. */
     async carryOut<Answer>(work: (job: Job) => Promise<Answer>): Promise<Answer | undefined> {
-      open.sentAt = serverTime().getTime()
+      openService.sentAt = serverTime().getTime()
       setStage('sent')
       await onDisk()
       try {
-        return await work(open.job!)
+        return await work(openService.job!)
       } catch (error) {
         setStage(mayBeDone(error) ? 'unanswered' : 'paying')
         if (mayBeDone(error)) return undefined

@@ -13,7 +13,7 @@ export { tillOfOtherService, unfinishedService } from './unfinishedService'
 export { findRecords, paymentNumber, printRecord, type RechargeRecord } from './topUpRecords'
 export {
   forgetReversal,
-  hasPaidBack,
+  forgetRefundedTopUp,
   lookForReversals,
   moneyOf,
   oweMoney,

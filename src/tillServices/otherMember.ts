@@ -1,5 +1,5 @@
 import type { Member } from '@/members'
-import { ofUser } from '@/store'
+import { perUser } from '@/store'
 
 /** The member whom a service beside the sale is for. The sale keeps its own member. */
-export const otherMemberDetail = ofUser<Member | null>(() => null)
+export const otherMemberDetail = perUser<Member | null>(() => null)

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { useTexts, type Translate } from '@/api'
-import { openTries, useAttempt } from '@/changes'
+import { openAttemptNames, useAttempt } from '@/changes'
 import { stored } from '@/platform'
 import { methods } from '@/pos/payment'
 import { findRecords, paymentNumber, type RechargeRecord } from './topUpRecords'
@@ -54,18 +54,18 @@ export const oweMoney = (done: Reversed) => keep([...withoutIt(done.record.billN
 export const forgetReversal = (billNo: string) => keep(withoutIt(billNo))
 
 /** Removes the reversed top-up that a wallet has refunded under this number. */
-export const hasPaidBack = (outTradeNo: string) =>
+export const forgetRefundedTopUp = (outTradeNo: string) =>
   keep((owed.get() ?? []).filter(({ record }) => paymentNumber(record) !== outTradeNo))
 
 /** Finds out what became of the reversals that got no answer. */
 export async function lookForReversals() {
   reversed.value = owed.get() ?? []
   await Promise.all(
-    openTries(family).map(async (name) => {
+    openAttemptNames(family).map(async (name) => {
       const reversal = reversalOf(name.slice(family.length))
       const outcome = await reversal.look()
       // Another check may have found it meanwhile, and the customer may already have the money back.
-      if (outcome === 'open' || !openTries(family).includes(name)) return
+      if (outcome === 'open' || !openAttemptNames(family).includes(name)) return
       reversal.forget()
       if (outcome !== 'missing') oweMoney(outcome.result)
     }),

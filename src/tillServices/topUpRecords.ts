@@ -29,7 +29,7 @@ interface Answer {
 /** The number by which a wallet's payment for a top-up is refunded. Services that don't store it have the wallet's own number. */
 export const paymentNumber = ({ outTradeNo, transNo }: RechargeRecord) => String(outTradeNo || transNo || '')
 
-const written = (record: RechargeRecord): RechargeRecord => ({
+const formatRecord = (record: RechargeRecord): RechargeRecord => ({
   ...record,
   rechargeAmount: AMONTDECIMAL(record.rechargeAmount, 4),
   orgAmount: AMONTDECIMAL(record.orgAmount, 4),
@@ -39,7 +39,7 @@ const written = (record: RechargeRecord): RechargeRecord => ({
 
 /** This shop's movements on members' accounts, the newest first. */
 export async function findRecords(
-  asked: Record<string, unknown>,
+  query: Record<string, unknown>,
   options: { signal?: AbortSignal; quiet?: boolean } = {},
 ) {
   const { ouId, shopId } = till()
@@ -69,12 +69,12 @@ export async function findRecords(
       RechargeTimeEnd: '',
       SkipCount: 0,
       MaxResultCount: 25,
-      ...asked,
+      ...query,
     },
     options,
   )
   const { items, totalCount } = answeredPage(answer)
-  return { items: (items ?? []).map(written), totalCount: totalCount ?? 0, totalDto: answer?.totalDto ?? null }
+  return { items: (items ?? []).map(formatRecord), totalCount: totalCount ?? 0, totalDto: answer?.totalDto ?? null }
 }
 
 /** Each payment stands in a record under its method's number. */

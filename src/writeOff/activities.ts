@@ -29,13 +29,13 @@ const find = (node: ModuleNode, code: string): ModuleNode | undefined => {
 
 /** The activities whose codes the user may write off, named as in the tree; nothing when no system has any. */
 export function allowedVerifications(tree: ModuleNode[]) {
-  const found = tree
+  const verificationModule = tree
     .map((system) => system.childNodes?.[0] && find(system.childNodes[0], 'UseScanVerificationApp'))
     .filter(Boolean)
     .pop()
-  if (!found) return undefined
+  if (!verificationModule) return undefined
   return verificationTypes.flatMap((type) => {
-    const module = found.childNodes!.find((child) => child.moduleCode === type.moduleCode)
+    const module = verificationModule.childNodes!.find((child) => child.moduleCode === type.moduleCode)
     return module ? [{ ...type, name: module.moduleName }] : []
   })
 }

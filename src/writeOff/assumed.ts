@@ -31,7 +31,7 @@ export interface ActivityRecord {
   luckTime: string
   activeName: string
 }
-export const storeRecords = (query: Part & { activeType: number; shopId: number }, options?: As) =>
+export const shopRecords = (query: Part & { activeType: number; shopId: number }, options?: As) =>
   call.post<Rows<ActivityRecord>>('crmPort', 'CrmActivityVerification/GetCheckLuckRecords', query, options)
 /** The codes that this guide has written off or, with `as: 'cashier'`, those of the till. */
 export const ownRecords = (query: Part & { activeType: number }, options?: As) =>
@@ -47,7 +47,7 @@ export const couponRecords = (query: Part, options?: As) =>
   call.post<Rows<CouponRecord>>('wx', 'GuiderV2MemberService/GetCouponUseRecords', query, options)
 
 /** Writes off a coupon, for a guide or at the till. */
-export const useGuideCoupon = (body: { ouId: number; shopId: number; couponCode: string }) =>
+export const writeOffGuideCoupon = (body: { ouId: number; shopId: number; couponCode: string }) =>
   call.post<CodeAnswer>('wx', 'GuiderV2MemberService/UseCoupon', body)
-export const useTillCoupon = (body: { ouid: number; shopid: number; couponCode: string; sourceTag: 1 }) =>
+export const writeOffTillCoupon = (body: { ouid: number; shopid: number; couponCode: string; sourceTag: 1 }) =>
   call.post<CodeAnswer>('crmPort', 'CrmCouponUsage/UseCoupon', body)

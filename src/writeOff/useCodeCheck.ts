@@ -11,7 +11,7 @@ export const remind = (content: string, t: Translate) =>
  * which also says when and where it was used. Otherwise the reason is shown.
  */
 export function useCodeCheck(t: Translate) {
-  const { stack, shown } = usePage()
+  const { stack, isShown } = usePage()
 
   async function find([service, ...others]: Asked[], code: string): Promise<{ reason: string; address?: string }> {
     const { state, reason, found, hasDetails } = await stateOfCode(service, code, t)
@@ -24,7 +24,7 @@ export function useCodeCheck(t: Translate) {
     try {
       const { reason, address } = await withLoading(t('LoadingText', '加载中...'), () => find(services, code))
       // The user may have left the page meanwhile.
-      if (!shown.value) return
+      if (!isShown.value) return
       if (address) await stack.open(address)
       else await remind(reason, t)
     } catch (error) {

@@ -10,7 +10,7 @@ import { remind } from './useCodeCheck'
 
 /** The code on the screen, and what it stands for. */
 export function useShownCode(service: CodeService, t: Translate) {
-  const { query, shown } = usePage()
+  const { query, isShown } = usePage()
   const code = ref(query.text('code'))
   const data = shallowRef<Found>()
   const reason = ref('')
@@ -18,45 +18,45 @@ export function useShownCode(service: CodeService, t: Translate) {
   const state = ref<'asking' | 'failed' | CodeState['state']>('asking')
   const seen = useSeen((found: Found) => rowsOf(found, t).map(([label, text]) => ({ key: label, label, text })))
   /** The number of the latest request. Older responses are ignored, because another code may be shown by now. */
-  let latest = 0
+  let latestRequestNo = 0
 
-  function show(now: CodeState) {
-    data.value = now.found ?? data.value
-    reason.value = now.reason
-    state.value = now.state
+  function show(codeState: CodeState) {
+    data.value = codeState.found ?? data.value
+    reason.value = codeState.reason
+    state.value = codeState.state
     seen.show(data.value ?? {})
-    if (now.state === 'done') succeed()
+    if (codeState.state === 'done') succeed()
   }
 
   function succeed() {
-    const own = ++latest
-    const done = code.value
-    forgetWriteOff(service, done)
+    const requestNo = ++latestRequestNo
+    const usedCode = code.value
+    forgetWriteOff(service, usedCode)
     state.value = 'done'
     answerScan('success')
     // Loads when and where the code was used. That it can't be used any more is expected here.
-    service.lookUp(done).then(
-      ({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo),
+    service.lookUp(usedCode).then(
+      ({ resultInfo }) => requestNo === latestRequestNo && resultInfo && (data.value = resultInfo),
       () => {},
     )
   }
 
-  async function ask(next = code.value) {
-    const own = ++latest
-    if (next !== code.value) data.value = undefined
-    code.value = next
+  async function ask(requestedCode = code.value) {
+    const requestNo = ++latestRequestNo
+    if (requestedCode !== code.value) data.value = undefined
+    code.value = requestedCode
     state.value = 'asking'
     try {
-      const now = await stateOfCode(service, next, t)
-      if (own !== latest) return
-      if (now.state === 'refused') data.value = undefined
-      show(now)
+      const codeState = await stateOfCode(service, requestedCode, t)
+      if (requestNo !== latestRequestNo) return
+      if (codeState.state === 'refused') data.value = undefined
+      show(codeState)
       // Only the visible page reports a refusal. After a reload, pages below another page look up their codes, too.
-      if (now.state !== 'refused' || !shown.value) return
+      if (codeState.state !== 'refused' || !isShown.value) return
       answerScan('error')
-      await remind(now.reason, t)
+      await remind(codeState.reason, t)
     } catch (error) {
-      if (own !== latest) return
+      if (requestNo !== latestRequestNo) return
       state.value = 'failed'
       showError(error)
     }
@@ -71,7 +71,7 @@ export function useShownCode(service: CodeService, t: Translate) {
     show,
     succeed,
     ask,
-    isShown: (asked: string) => shown.value && code.value === asked,
+    isShown: (asked: string) => isShown.value && code.value === asked,
     /** An earlier try, whose answer nobody waited for, has succeeded meanwhile: then a used code isn't a refusal. */
     wentThrough: (asked: string) => state.value === 'done' && code.value === asked,
   }

@@ -10,22 +10,22 @@ import { useWriting } from './useWriting'
 /** The page of one code: what it stands for, and its write-off. Only the code on the screen can be written off. */
 export function useWriteOff(service: CodeService, t: Translate) {
   const { rename } = usePage()
-  const shown = useShownCode(service, t)
-  const { code, data, reason, state } = shown
-  const write = useWriting(service, t, shown)
+  const shownCode = useShownCode(service, t)
+  const { code, data, reason, state } = shownCode
+  const write = useWriting(service, t, shownCode)
 
   /** Checks that the code can still be written off, because it may have been used or changed since it was shown. */
-  async function isAsSeen(asked: string) {
+  async function isAsSeen(codeToWriteOff: string) {
     try {
-      const now = await withLoading(t('LoadingText', '加载中...'), () => stateOfCode(service, asked, t))
-      if (shown.wentThrough(asked)) return false
-      if (now.state === 'open') {
-        const holds = !now.found || (await shown.seen.accepts(now.found, t('writeOff', '核销'), t))
-        data.value = now.found ?? data.value
-        return holds
+      const codeState = await withLoading(t('LoadingText', '加载中...'), () => stateOfCode(service, codeToWriteOff, t))
+      if (shownCode.wentThrough(codeToWriteOff)) return false
+      if (codeState.state === 'open') {
+        const isAccepted = !codeState.found || (await shownCode.seen.accepts(codeState.found, t('writeOff', '核销'), t))
+        data.value = codeState.found ?? data.value
+        return isAccepted
       }
-      shown.show(now)
-      if (now.state === 'refused') await remind(now.reason, t)
+      shownCode.show(codeState)
+      if (codeState.state === 'refused') await remind(codeState.reason, t)
     } catch (error) {
       showError(error)
     }
@@ -48,7 +48,7 @@ export function useWriteOff(service: CodeService, t: Translate) {
 
   const scanner = useScanner(
     async (scan) => {
-      await shown.ask(scan.code)
+      await shownCode.ask(scan.code)
       rename({ code: scan.code })
     },
     {
@@ -57,23 +57,29 @@ export function useWriteOff(service: CodeService, t: Translate) {
     },
   )
 
-  void shown.ask()
+  void shownCode.ask()
   return {
     code,
     data,
     reason,
     state,
-    getdetail: shown.ask,
+    getdetail: shownCode.ask,
     scanCode: scanner.initNativeScan,
 
     async disappear() {
-      const asked = code.value
+      const codeToWriteOff = code.value
       if (state.value !== 'open') return
       if (!service.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
-      if (!(await isMeant()) || !(await isAsSeen(asked)) || state.value !== 'open' || code.value !== asked) return
+      if (
+        !(await isMeant()) ||
+        !(await isAsSeen(codeToWriteOff)) ||
+        state.value !== 'open' ||
+        code.value !== codeToWriteOff
+      )
+        return
       state.value = 'asking'
-      const words = await withLoading(t('LoadingText', '加载中...'), () => write(asked))
-      if (words) await remind(words, t)
+      const message = await withLoading(t('LoadingText', '加载中...'), () => write(codeToWriteOff))
+      if (message) await remind(message, t)
     },
   }
 }

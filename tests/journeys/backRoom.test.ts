@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { pickUpOrders } from '../../server/sandbox/bills/pickUp'
-import { locationBindings, locationOf, storageLocations } from '../../server/sandbox/bills/storage'
+import { locationBindings, locationOf, storageLocations } from '../../server/sandbox/bills/storageLocations'
 import { waves } from '../../server/sandbox/bills/wave'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
@@ -57,7 +57,7 @@ test('a pick-up order is packed into two boxes, with a reload in between', async
   expect(order.boxes.map(({ lines }) => lines.reduce((sum, line) => sum + line.pickUpQty, 0))).toEqual([2, 4])
 })
 
-test('a wave of boxes arrives: one is scanned piece by piece, the other taken as it is, and the shop has its goods', async () => {
+test('one box of a wave is scanned by piece, one taken as it is, and the shop has its goods', async () => {
   const { world } = shop.sandbox
   const wave = waves(world).find(({ boxes }) => boxes[0].lines[0].bill.inStockId === 21)!
   const [first, second] = wave.boxes

@@ -34,7 +34,7 @@ async function openBill(page: Page, kind: string, id: number) {
   await page.locator('.bill-head:visible').waitFor()
 }
 
-test('a new batch takes the pieces of its line; where an article has two, each keeps its own number', async () => {
+test('a new batch takes the pieces of its line, and two batches of an article stay separate', async () => {
   const { world } = shop.sandbox
   const { bill, cream } = billWith(stockIn, [['B1', 5]])
   goods(world).batches.push({

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { madeFrom } from '../../server/sandbox/bills/progress'
+import { billsMadeFrom } from '../../server/sandbox/bills/progress'
 import { request, buyOut } from '../../server/sandbox/bills/transfer'
 import { goods } from '../../server/sandbox/world/goods'
 import { billsOf } from '../../server/sandbox/engine/bills'
@@ -12,7 +12,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test('a store fills a buy-out order, the office circulates it; a lost answer makes no second allocation request', async () => {
+test('a buy-out order circulated by the office makes one allocation request despite a lost answer', async () => {
   const { world } = shop.sandbox
   const { barcode, skuId } = goods(world).skus[0]
 
@@ -60,7 +60,7 @@ test('a store fills a buy-out order, the office circulates it; a lost answer mak
   await office.getByText(`单据${billCode}已流转，没有剩余数量`).waitFor()
 
   const order = billsOf(world, buyOut).find((bill) => bill.billCode === billCode)!
-  expect(madeFrom(world, request, billCode)).toMatchObject([
+  expect(billsMadeFrom(world, request, billCode)).toMatchObject([
     { outStockId: 20, inStockId: 21, lines: [{ skuId, qty: 3 }] },
   ])
   expect(order.lines).toMatchObject([{ skuId, qty: 3 }])

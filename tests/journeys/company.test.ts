@@ -27,7 +27,7 @@ const openReport = async (page: Page, name: string) => {
   await tap(page, name)
 }
 
-test('the office sees the whole company, and goes down from a war zone to the shop of a wholesale customer', async () => {
+test("the office sees the whole company, from a war zone down to a wholesale customer's shop", async () => {
   const page = await openDevice(phone)
   await signIn(page, app.address, 'office')
   await tap(page, 'BI')
@@ -64,7 +64,7 @@ test('the office sees the whole company, and goes down from a war zone to the sh
   await look(page, 'company-customers-shop')
 })
 
-test('a customer sees their own orders: pending deliveries, when each receipt has to be paid, and the remaining balance', async () => {
+test('a customer sees the pending deliveries, payment dates and balance of their own orders', async () => {
   const page = await openDevice(phone)
   await signIn(page, app.address, 'customer')
   await page.getByText('晨光服饰商行').click()
@@ -104,7 +104,7 @@ test('a customer sees their own orders: pending deliveries, when each receipt ha
     .toBeCloseTo(ofShop, 2)
 })
 
-test('a member who has spent more than 5,000 is found, with their points; the jacket that they were waiting for has arrived', async () => {
+test('a manager finds a member by spending, sees their points and ends the wait for a jacket', async () => {
   const page = await openDevice(phone)
   await signIn(page, app.address, 'manager')
   await openReport(page, '会员查询')

@@ -18,7 +18,7 @@ test.each([
   ['phone', phone],
   ['tablet', tablet],
 ] as [string, BrowserContextOptions][])(
-  'on a %s a regional manager finds who is low, sets another threshold, and confirms a delivery from the group’s home',
+  "on a %s a manager finds low figures, sets a limit, and confirms a delivery on the group's home",
   async (name, device) => {
     const page = await openDevice(device)
     await signIn(page, chain.address, 'chain', { first: square })

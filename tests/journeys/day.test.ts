@@ -44,7 +44,7 @@ test('a bill that a store sends for review appears in the office’s to-dos, and
   await expect.poll(() => waiting(office)).toBe(before - 1)
 })
 
-test('a user of the chain adds a favourite function, changes the phone number and sets two shops at once', async () => {
+test('a chain user adds a favourite, changes the phone number and sets return rules for two shops', async () => {
   const page = await openDevice(tablet)
   await signIn(page, shop.address, 'chain', { first: square })
   await tap(page, '添加')

@@ -8,7 +8,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test('from the list of goods the office makes a category, moves it below another, and finds it in the tree; goods are disabled there', async () => {
+test('from the goods list the office adds, moves and finds a category, and disables goods', async () => {
   const page = await openDevice(phone)
   const text = (name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).last()
   await signIn(page, office.address, 'office')

@@ -26,7 +26,7 @@ const photo = {
   ),
 }
 
-test('a shop enters rent and power with a photo, the office audits them, and the month has them', async () => {
+test('a shop enters rent and power with a photo, and the month includes them after the audit', async () => {
   const page = await openFinance('manager', '店铺费用')
   await tap(page, '添加费用项')
   await page.getByRole('textbox', { name: '仓库租金' }).fill('3200.5')
@@ -52,7 +52,7 @@ test('a shop enters rent and power with a photo, the office audits them, and the
   await look(page, 'finance-settlement')
 })
 
-test('next month’s 1,000 is spread over its days, with weekends counting double', async () => {
+test('a monthly sales target of 1,000 is spread over the days, with weekends counting double', async () => {
   const page = await openFinance('manager', '月度业绩目标')
   await tap(page, '新增目标')
   await page.getByRole('textbox', { name: '销售目标', exact: true }).fill('1000')

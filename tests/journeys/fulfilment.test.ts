@@ -58,7 +58,7 @@ async function payCash(page: Page, amount: number) {
   await page.locator('.last-sale').waitFor()
 }
 
-test('a jacket that the shop lacks is sold for pick-up where it is, and only that shop has one less', async () => {
+test('a jacket that the shop lacks is sold for pick-up in another shop, which alone has one less', async () => {
   const { jacket, left } = lackingJacket(0, second)
   const page = await openSale(phone)
   await typeCode(page, jacket.barcode)
@@ -89,7 +89,7 @@ test('a jacket that the shop lacks is sold for pick-up where it is, and only tha
   expect(left()).toEqual([0, 0, 2])
 })
 
-test('a jacket that lies here stays here when its customer fetches one elsewhere', async () => {
+test('a jacket that is sold for pick-up in another shop leaves the stock here unchanged', async () => {
   const { jacket, left } = lackingJacket(2, second)
   stock(shop.sandbox.world).apply([{ stockId: here, skuId: jacket.skuId, batchNo: '', qty: 1, codes: [] }])
   const page = await openSale(phone)
@@ -111,7 +111,7 @@ test('a jacket that lies here stays here when its customer fetches one elsewhere
   expect(left()).toEqual([1, 0, 2])
 })
 
-test('another one is sent to the member, who pays the postage', async () => {
+test('a jacket that the shop lacks is sent to the member, who pays the postage', async () => {
   const { jacket, left } = lackingJacket(1, first)
   const page = await openSale(tablet)
   await sellAsDelivery(page, jacket.barcode)

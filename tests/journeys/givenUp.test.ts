@@ -49,7 +49,7 @@ async function payCash(page: Page) {
   await page.locator('.last-sale').waitFor()
 }
 
-test('a gift card that is not used after all leaves promotion and coupon, and an order on hold stays there when its goods are deleted', async () => {
+test('a cancelled gift card restores promotion and coupon, and an emptied held order stays on hold', async () => {
   const { world } = shop.sandbox
   const page = await openTill()
   await typeCode(page, code(1004))
@@ -161,7 +161,7 @@ test('a shirt that a coupon has paid for is changed for another size', async () 
   expect(orders(world).at(-1)).toMatchObject({ saleTypeId: 19, couponList: [{ couponCode: 'YHQ1001' }] })
 })
 
-test('a second window of a till says that the first one is selling, also above the cart', async () => {
+test('a second window says that the till is open in the first, even on a page above the cart', async () => {
   const page = await openTill()
   await joins(page, '13900000002')
   await page.getByText('刘洋').click()

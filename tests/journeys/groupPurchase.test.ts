@@ -35,7 +35,7 @@ async function payInCash(page: Page) {
   await page.locator('.last-sale').waitFor()
 }
 
-test('a school orders shirts: the application is written, audited and sold at its prices', async () => {
+test("a school's group purchase is applied for, audited, and sold at its agreed prices", async () => {
   const { world } = shop.sandbox
   const [white, other] = catalogue(world).skus.filter(
     (sku) => sku.productId === 1001 && stock(world).qty(21, sku.skuId) > 4,
@@ -107,7 +107,7 @@ test('a school orders shirts: the application is written, audited and sold at it
   expect(Number(orders(world).at(-1)!.payamount)).toBe(due)
 })
 
-test('a group that has agreed on a discount has it on all that is scanned', async () => {
+test('a group purchase with an agreed discount has it on every scanned piece', async () => {
   const { world } = shop.sandbox
   const shirt = catalogue(world).skus.find((sku) => sku.productId === 1001 && stock(world).qty(21, sku.skuId) > 4)!
   const page = await openList()

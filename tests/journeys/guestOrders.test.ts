@@ -65,38 +65,41 @@ async function orderFood(guest: Page, counter: string, wishes: Record<string, nu
 test.each([
   ['tablet', tablet],
   ['phone', phone],
-] as const)('table 6 orders two teas and a cake, and the cashier serves it on a %s', async (name, device) => {
-  till = await openCounter(device, '1 号收银台')
-  const guest = await openDevice(phone)
-  await guest.goto(`${shop.address}/sandbox/guest/`)
-  const before = await Promise.all([counterPrinter, bar, labels].map(async (id) => (await papersOf(id)).length))
-  await orderFood(guest, '1 号收银台', { '茉莉花茶 热': 2, '栗子蛋糕 切块': 1 })
-  await guest.getByText('已下单').waitFor()
-  const { ticketNo, billCode } = foodOrders(shop.sandbox.world).at(-1)!
-  await expect.poll(() => heard(till), { timeout: 15_000 }).toContain('/static/mobilePOS/orderReminder.mp3')
+] as const)(
+  'a guest orders two teas and a cake by phone, and the cashier serves the order on a %s',
+  async (name, device) => {
+    till = await openCounter(device, '1 号收银台')
+    const guest = await openDevice(phone)
+    await guest.goto(`${shop.address}/sandbox/guest/`)
+    const before = await Promise.all([counterPrinter, bar, labels].map(async (id) => (await papersOf(id)).length))
+    await orderFood(guest, '1 号收银台', { '茉莉花茶 热': 2, '栗子蛋糕 切块': 1 })
+    await guest.getByText('已下单').waitFor()
+    const { ticketNo, billCode } = foodOrders(shop.sandbox.world).at(-1)!
+    await expect.poll(() => heard(till), { timeout: 15_000 }).toContain('/static/mobilePOS/orderReminder.mp3')
 
-  await tap(till, '更多')
-  await till.getByRole('button', { name: '点餐中心' }).click()
-  await till.getByText(String(ticketNo), { exact: true }).waitFor()
-  await look(till, `guest-orders-${name}`)
-  await till.getByText(String(ticketNo), { exact: true }).click()
-  await till.getByText('栗子蛋糕').waitFor()
-  await look(till, `guest-order-${name}`)
-  await till.getByRole('button', { name: '接单', exact: true }).last().click()
-  await guest.getByText('商家已接单').first().waitFor()
-  for (const [at, id] of [counterPrinter, bar, labels].entries()) await comesOut(id, before[at] + [1, 1, 2][at])
-  expect((await papersOf(bar)).join()).toContain('茉莉花茶')
-  expect((await papersOf(counterPrinter)).join()).toContain(billCode)
+    await tap(till, '更多')
+    await till.getByRole('button', { name: '点餐中心' }).click()
+    await till.getByText(String(ticketNo), { exact: true }).waitFor()
+    await look(till, `guest-orders-${name}`)
+    await till.getByText(String(ticketNo), { exact: true }).click()
+    await till.getByText('栗子蛋糕').waitFor()
+    await look(till, `guest-order-${name}`)
+    await till.getByRole('button', { name: '接单', exact: true }).last().click()
+    await guest.getByText('商家已接单').first().waitFor()
+    for (const [at, id] of [counterPrinter, bar, labels].entries()) await comesOut(id, before[at] + [1, 1, 2][at])
+    expect((await papersOf(bar)).join()).toContain('茉莉花茶')
+    expect((await papersOf(counterPrinter)).join()).toContain(billCode)
 
-  await till.getByRole('tab', { name: /备餐中/ }).click()
-  await till.getByText(String(ticketNo), { exact: true }).waitFor()
-  await tap(till, '备餐完成')
-  await guest.getByText('餐品已备好').first().waitFor()
-  await look(guest, `guest-${name}`)
-  expect(await papersOf(labels)).toHaveLength(before[2] + 2)
-})
+    await till.getByRole('tab', { name: /备餐中/ }).click()
+    await till.getByText(String(ticketNo), { exact: true }).waitFor()
+    await tap(till, '备餐完成')
+    await guest.getByText('餐品已备好').first().waitFor()
+    await look(guest, `guest-${name}`)
+    expect(await papersOf(labels)).toHaveLength(before[2] + 2)
+  },
+)
 
-test('a kitchen printer that is off, and an app that is closed while it takes an order: each ticket is printed once', async () => {
+test('each kitchen ticket prints once, even if its printer was off or the app closed meanwhile', async () => {
   till = await openCounter(terminal, '1 号收银台')
   const guest = await openDevice(phone)
   await guest.goto(`${shop.address}/sandbox/guest/`)
@@ -132,7 +135,7 @@ test('a kitchen printer that is off, and an app that is closed while it takes an
   expect(await papersOf(bar)).toHaveLength(before[1] + 2)
 })
 
-test('a counter that accepts orders automatically prints the receipt within fifteen seconds, without sold-out goods', async () => {
+test('a counter that accepts orders automatically prints within 15 s and offers no sold-out goods', async () => {
   till = await openCounter(phone, '2 号收银台')
   const guest = await openDevice(phone)
   await guest.goto(`${shop.address}/sandbox/guest/`)

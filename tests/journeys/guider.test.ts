@@ -91,7 +91,7 @@ test('a manager looks after a customer whose birthday is near, and sees their ow
   await page.locator('.bottom-tabs').getByText('排行榜').waitFor()
 })
 
-test('after a sign-out nothing of the guide is left: the next one on the device sees their own customers, and the same shortcuts', async () => {
+test("a sign-out leaves only a guide's shortcuts, and the next guide sees their own customers", async () => {
   const { world } = shop.sandbox
   const page = await openGuide()
   await tap(page, '添加快捷方式')

@@ -66,7 +66,7 @@ async function payCash(page: Page) {
   await page.locator('.last-sale').waitFor()
 }
 
-test('an order at a lowered price waits on hold while another customer is served, survives a reload and is paid', async () => {
+test('a held order keeps its lowered price during another sale and a reload, and is then paid', async () => {
   const { world } = shop.sandbox
   const [shirt, scarf] = cheapGoods()
   const free = holds(world).length

@@ -52,7 +52,7 @@ test('a count survives a full disk, even though the browser deletes the open fil
   await all.waitFor()
 })
 
-test('what was counted in an old web view is there after its update', async () => {
+test('a count made in an old web view is still there after its update', async () => {
   const folder = newFolder()
   const old = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
   await old.route('**/worker-*.js', async (route) => {

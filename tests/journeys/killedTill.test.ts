@@ -41,7 +41,7 @@ async function openAgain() {
   return again
 }
 
-test('a till that is killed right after a payment by phone opens with the payment and all goods, and afterwards prints the papers', async () => {
+test('a killed till reopens with payment and goods, and after the sale with its unprinted papers', async () => {
   const { world } = app.sandbox
   const shirt = plainGoods(world)[0]
   const page = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)

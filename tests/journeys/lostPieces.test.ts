@@ -26,7 +26,7 @@ async function openBill(id: number) {
 const shows = (page: Page, count: number) =>
   page.locator(`[data-route="${route}"]`).getByText(`${count} 件`, { exact: true }).first().waitFor()
 
-test('two devices of one account, a reload before the answer, and an answer that gets lost: each piece is on the bill once', async () => {
+test('each scanned piece is on the bill once, despite two devices, a reload and a lost answer', async () => {
   const { world } = shop.sandbox
   const bill = billsOf(world, transferOut).find((other) => other.outBillStatus === 0)!
   bill.lines = []

@@ -8,7 +8,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test('on a PC whose browser leaves little height the last piece stays in sight below payments that somebody must look after', async () => {
+test('on a low PC screen the last piece stays visible below payments that need attention', async () => {
   const page = await openDevice({ viewport: { width: 1280, height: 545 } })
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)

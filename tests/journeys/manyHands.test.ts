@@ -59,7 +59,7 @@ async function reopen(page: Page) {
   return next
 }
 
-test('downloaded orders can be counted in the basement without having been opened before; another group finds none of the counted pieces', async () => {
+test('a downloaded order can be counted offline, even unopened, and no other group sees the counts', async () => {
   const { world } = shop.sandbox
   const bill = billsOf(world, stockcount).at(-1)!
   Object.assign(bill, { firstCheckStatus: 0, countStatus: 1, createdTime: new Date().toISOString() })
@@ -102,7 +102,7 @@ test('downloaded orders can be counted in the basement without having been opene
   await pieces(counted + 1)
 })
 
-test('a till whose clock is a day behind sells today, and its half-paid sale waits for its own group', async () => {
+test('a till whose clock is a day behind books sales today, and a half-paid one waits for its group', async () => {
   const { world } = shop.sandbox
   const sku = catalogue(world).skus.find(
     ({ skuId, uniqueMgt, lotMgt, retailPrice }) =>

@@ -21,7 +21,7 @@ async function inSight(row: Locator) {
   return at
 }
 
-test('a message about new coats goes to everybody who bought one last winter, except two; a reload before that sends nothing', async () => {
+test('a mass message goes to all customers of a group but two, and a reload before sends nothing', async () => {
   const { world } = shop.sandbox
   const buyers = customersOf(world, 1002).filter(({ boughtCoat }) => boughtCoat)
   const left = [buyers[11], buyers[19]]

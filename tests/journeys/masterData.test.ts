@@ -38,7 +38,7 @@ async function leave(page: Page) {
   }
 }
 
-test('head office opens a shop: its warehouse, its contract, a clerk, and the clerk’s user, who can sign in until it is disabled', async () => {
+test('head office opens a shop with warehouse, contract and clerk, who can sign in until disabled', async () => {
   const page = await openDevice(phone)
   await signIn(page, office.address, 'office')
   await page.getByText('资料', { exact: true }).first().click()

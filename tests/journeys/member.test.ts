@@ -54,7 +54,7 @@ async function prove(page: Page) {
   await page.locator('.sheet').getByRole('button', { name: '确定' }).click()
 }
 
-test('a new customer becomes a member, pays the member price, and uses a coupon and points once; the next customer cancels', async () => {
+test('a new member gets the member price, uses coupon and points once, and the next customer cancels', async () => {
   const { world } = shop.sandbox
   const [shirt, cardigan] = [code(1001), code(1004)]
 
@@ -138,7 +138,7 @@ test('a new customer becomes a member, pays the member price, and uses a coupon 
   await expect.poll(() => openHolds(world).length).toBe(0)
 })
 
-test('the till shows a member’s reservations and preferences, notes missing goods, and exchanges a coupon for its goods', async () => {
+test("the till shows a member's wishes and tags, notes missing goods, and redeems a goods coupon", async () => {
   const { world } = shop.sandbox
   const page = await openTill(terminal)
   await page.getByText('卡号/手机号登入').click()

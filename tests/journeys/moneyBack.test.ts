@@ -28,7 +28,7 @@ async function takeBack(page: Page, billCode: string, one: boolean) {
   await page.locator('.cart-sum').waitFor()
 }
 
-test('a customer gets back exactly what was paid: without the change or rounded cents, onto the same card, and with the coupon', async () => {
+test('a refund is exactly what was paid, without change or rounding, to the same card and coupon', async () => {
   const { world } = shop.sandbox
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')

@@ -2,8 +2,8 @@ import { afterEach, afterAll, expect, test } from 'vitest'
 import { parameters } from '../../server/sandbox/engine/parameters'
 import { tillRules } from '../../server/sandbox/rules/till'
 import { members } from '../../server/sandbox/memberSystem/people'
-import { orderTags } from '../../server/sandbox/till/menu'
-import { waysToPay } from '../../server/sandbox/till/tills'
+import { orderTags } from '../../server/sandbox/till/foodMenu'
+import { acceptedPayTypes } from '../../server/sandbox/till/tills'
 import { closeBrowser, look, openDevice, phone, plainGoods, signIn, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
@@ -49,7 +49,7 @@ test.each<{ chain: string; unset?: RegExp; differences?: string; hasMembers?: bo
     await page.getByText(customer.memberName).first().waitFor()
   }
   await tap(page, '结算')
-  await page.getByRole('button', { name: waysToPay(world).has(0) ? '现金' : '银行卡' }).click()
+  await page.getByRole('button', { name: acceptedPayTypes(world).has(0) ? '现金' : '银行卡' }).click()
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
   await tap(page, '完成收款')
   await page.getByText('收款成功').waitFor()

@@ -43,7 +43,7 @@ const goTo = async (page: Page, name: string, query = '') => {
   await page.locator(`[data-route="pages/inv/${name}"]`).waitFor()
 }
 
-test('a new version comes when no job is open, and finds the sale, the count and the draft of the last one', async () => {
+test('a new version waits until no job is open, and then finds the earlier count and draft', async () => {
   const { world } = shop.sandbox
   const goods = plainGoods(world).filter((sku) => sku.retailPrice < 400)
   const till = await openOwnDevice(phone)

@@ -25,7 +25,7 @@ afterAll(async () => {
 test.each([
   ['phone', phone],
   ['tablet', tablet],
-])('online orders leave the shop, on a %s', async (name, kind) => {
+])('online orders are shipped, picked up or rejected on a %s', async (name, kind) => {
   shop = await startServer()
   const { world } = shop.sandbox
   const [offered, hidden, packed] = [

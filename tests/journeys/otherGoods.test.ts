@@ -13,7 +13,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test('a store applies for samples to go out, the office sends what is there, and found goods come back', async () => {
+test('samples that a store applies for go out as far as in stock, and found goods are received', async () => {
   const { world } = shop.sandbox
   const here = 21
   const goods = catalogue(world).skus.find(

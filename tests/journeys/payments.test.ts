@@ -35,7 +35,7 @@ const codeOf = {
   loses: '280000000000000004',
 }
 
-test('customers pay by phone: one is slow, and one whose payment got no answer pays only once', async () => {
+test('a slow phone payment is awaited, and one that got no answer is charged only once', async () => {
   const { world } = shop.sandbox
   const shirt = plainGoods(world).find((sku) => sku.retailPrice > 160)!
   const page = await openDevice(phone)
@@ -101,7 +101,7 @@ test('customers pay by phone: one is slow, and one whose payment got no answer p
   expect(orders(world)).toHaveLength(2)
 })
 
-test('number keys and a quick finger: a second tap presses none, and two thumbs type at once', async () => {
+test('an accidental second tap presses no number key, and two thumbs can type at once', async () => {
   const { world } = shop.sandbox
   const before = orders(world).length
   const browser = (await openDevice(phone)).context().browser()!
@@ -148,7 +148,7 @@ test('number keys and a quick finger: a second tap presses none, and two thumbs 
   expect(orders(world)).toHaveLength(before)
 })
 
-test('one of three pieces is returned, and its money goes to the wallet; an exchange costs more; a piece without a receipt is paid back by card', async () => {
+test('a return refunds the wallet, or by card without a receipt, and an exchange can cost more', async () => {
   const { world } = shop.sandbox
   const plain = plainGoods(world, 6)
   const cheap = plain[0]
@@ -230,7 +230,7 @@ test('one of three pieces is returned, and its money goes to the wallet; an exch
   expect(stock(world).qty(21, cheap.skuId)).toBe(left + 3)
 })
 
-test('an order with a coupon is returned completely, the kept goods are sold again, and one piece is refunded to the phone', async () => {
+test('a piece of an order with a coupon is refunded to the phone, and the kept goods are resold', async () => {
   const { world } = shop.sandbox
   const sku = plainGoods(world, 6)[0]
   const member = members(world)[0]
@@ -312,7 +312,7 @@ test('an order with a coupon is returned completely, the kept goods are sold aga
   expect(coupon.used).toBe(true)
 })
 
-test('a company gets its invoice, and a red one when a piece is returned; a payment without an order is refunded', async () => {
+test('a company gets an invoice, a return adds a red one, and a payment without an order is refunded', async () => {
   const { world } = shop.sandbox
   const sku = plainGoods(world, 6)[0]
   const page = await openDevice(tablet)

@@ -77,7 +77,7 @@ test.each([
   await page.close()
 })
 
-test('a small file with 100,000 pages opens at once, and goes on below', async () => {
+test('a small PDF with 100,000 pages opens at once, and shows more pages as the user scrolls', async () => {
   uploadedFiles(shop.sandbox.world).set('files/4/long.pdf', pdfOf(...Array<string>(100_000).fill('一')))
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
@@ -91,7 +91,7 @@ test('a small file with 100,000 pages opens at once, and goes on below', async (
   await page.close()
 })
 
-test('a PDF on a host of the installation is loaded through the app’s server; for one on another host there is a message', async () => {
+test("a PDF on the installation's hosts loads through the app's server, and others show a message", async () => {
   const backEnd = await startServer({ sandbox: {} })
   const relayed = await startServer({ relay: { hosts: [backEnd.address] } })
   const page = await openDevice(phone)

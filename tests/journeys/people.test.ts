@@ -12,7 +12,7 @@ afterAll(async () => {
 /** An entry of the tree. */
 const pick = (page: Page, name: string) => page.locator(`[data-route$="selectTree"] >> text="${name}"`).click()
 
-test('a new clerk signs in at the shop; once the user is disabled, a device that remembers them refuses the sign-in', async () => {
+test('a new clerk can sign in until disabled, and then not even on a device that remembers them', async () => {
   const office = await openDevice(phone)
   await signIn(office, shop.address, 'office')
   await tap(office, '资料')

@@ -28,7 +28,7 @@ async function labels() {
   return printers.find(({ id }) => id === 'BT:60')!.sheets.map(({ text }) => text)
 }
 
-test('what does the blue one cost: a scan at the till shows price and stock, and two price labels are printed', async () => {
+test('a price check at the till shows price and stock, and prints two price labels', async () => {
   const { world } = shop.sandbox
   const sku = catalogue(world).skus.find(
     (one) => one.status && !one.isCombine && !one.serviceProductEnabled && stock(world).qty(21, one.skuId) > 4,

@@ -24,7 +24,7 @@ const lastMonth = (page: Page) => page.getByRole('tab', { name: '上月' }).filt
 const answer = (page: Page) => page.locator('.figures dd:visible').first()
 const cents = (amount: number) => Math.round(amount * 100) / 100
 
-test('the buyer finds the coat that sells best, and where it is sold out; colours and sizes show the demand', async () => {
+test('the buyer finds the best-selling coat, where it is sold out, and demand by colour and size', async () => {
   const page = await open('office', 'BI')
   await tap(page, '报表')
   await tap(page, '商品排行')
@@ -73,7 +73,7 @@ test('the buyer finds the coat that sells best, and where it is sold out; colour
   await rows(page).first().waitFor()
 })
 
-test('the office goes from last month’s profit to the weakest shop and what it lost on; expenses explain the rest, and the days add up', async () => {
+test("the office finds last month's weakest shop and why, and expenses and days add up", async () => {
   const page = await open('office', '查询')
   await tap(page, '店铺利润')
   await lastMonth(page)

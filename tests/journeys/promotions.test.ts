@@ -43,7 +43,7 @@ const code = (productId: number) => {
     .barcode
 }
 
-test('two shirts, a cardigan with two offers, money off the whole order and a joint gift, right to the cent', async () => {
+test('promotions of lines and of the whole order and a joint gift add up to the cent in one sale', async () => {
   const { world } = shop.sandbox
   const [shirt, cardigan] = [code(1001), code(1004)]
   const page = await openDevice(phone)
@@ -89,7 +89,7 @@ test('two shirts, a cardigan with two offers, money off the whole order and a jo
   })
 })
 
-test('a cashier is informed of changed prices; socks at an exchange price count only beside their trousers', async () => {
+test('a cashier is informed of changed prices, and add-on socks count only beside their trousers', async () => {
   const page = await openDevice(terminal)
   await openTill(page, '林晓')
   await page.getByRole('dialog', { name: '变价通知' }).waitFor()

@@ -50,7 +50,7 @@ async function approve(page: Page, waved = '') {
   await head(page, '已生效')
 }
 
-test('a coat is ordered, arrives on two lorries and is put into stock, and the order shows both deliveries', async () => {
+test('a purchase order arrives on two lorries, is put into stock, and shows both deliveries', async () => {
   const { world } = shop.sandbox
   const here = 21
   const [cap, cardigan] = ['棒球帽', '针织开衫'].map((name) =>

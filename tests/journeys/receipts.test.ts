@@ -76,7 +76,7 @@ async function choosePrinter(page: Page, type: string, more = async () => {}) {
   await tap(page, '返回')
 }
 
-test('a day of paper: the till’s own roll, a printer that was off, the kitchen, and all other printers', async () => {
+test('receipts print on every kind of printer, even after one was off, and the kitchen gets tickets', async () => {
   const page = await openDevice(tablet)
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)

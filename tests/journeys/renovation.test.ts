@@ -43,7 +43,7 @@ async function pass(page: Page, shop: string) {
   await tap(page, '通过')
 }
 
-test('a store gets a new front: application, plan and acceptance, each created from the one before', async () => {
+test("a store's renovation has an application, a plan and an acceptance, each made from the last", async () => {
   const store = await openDevice(phone)
   await signIn(store, chain.address, 'manager')
   await openFunction(store, '装修申请')
@@ -121,7 +121,7 @@ test('a store gets a new front: application, plan and acceptance, each created f
   await top(office, 'reviewApply').getByText('已生成').waitFor()
 })
 
-test('an application for goods by their codes: refused ones show the reason, the others are sent for review', async () => {
+test('an application for scanned goods says why some are refused, and sends others for review', async () => {
   const store = await openDevice(phone)
   await signIn(store, chain.address, 'manager')
   await openFunction(store, '组织商品管理')

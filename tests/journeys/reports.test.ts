@@ -32,7 +32,7 @@ const column = async (page: Page, place: number) =>
   ).map(amountOf)
 const cents = (amount: number) => Math.round(amount * 100) / 100
 
-test('the manager sees the till’s takings, finds the weak hour and who worked then; the office sees the same figures', async () => {
+test('the manager finds the weak hour and who worked then, and the office sees the same takings', async () => {
   const { world } = app.sandbox
   const coat = catalogue(world).skus.find(
     ({ productName, skuId }) => productName === '短款风衣' && stock(world).qty(21, skuId) > 0,

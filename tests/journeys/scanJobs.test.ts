@@ -59,7 +59,7 @@ async function submit(page: Page) {
   await tap(page, '提交')
 }
 
-test('a delivery is scanned by half, the app is closed and opened again, and the counted pieces are put into stock', async () => {
+test('a half-scanned delivery goes on after the app was closed, and counted pieces are stocked', async () => {
   const [trousers, longer] = delivery().lines.map(skuOf)
   const before = [trousers, longer].map(({ skuId }) => lying(skuId))
   const page = await openOwnDevice(terminal, folder)
@@ -95,7 +95,7 @@ test('a delivery is scanned by half, the app is closed and opened again, and the
   await again.context().close()
 })
 
-test('a piece that the clerk has seen counted counts once, at whatever moment the device dies', async () => {
+test('a piece that was shown as counted counts once, whenever the device dies', async () => {
   const [trousers] = delivery().lines.map(skuOf)
   const own = newFolder()
   const moments = [0, 150, 400]
@@ -173,7 +173,7 @@ test('when the office has added goods to a transfer meanwhile, the clerk is info
   expect(lying(sku.skuId) - before).toBe(5)
 })
 
-test('when the answer to a submission is lost, its outcome comes as a message; without that, the bill itself shows it', async () => {
+test('the outcome of a submission with a lost answer comes as a message, or is seen on the bill', async () => {
   const [trousers] = delivery().lines.map(skuOf)
   const before = lying(trousers.skuId)
   const page = await openHandheld('manager')
@@ -217,7 +217,7 @@ test('when the answer to a submission is lost, its outcome comes as a message; w
   expect(lying(first.skuId)).toBe(there + 1)
 })
 
-test('two clerks scan one delivery: the second sees what the first has booked, and no piece is booked twice', async () => {
+test('the second clerk sees what the first booked of a delivery, and no piece is booked twice', async () => {
   const [trousers] = delivery().lines.map(skuOf)
   const before = lying(trousers.skuId)
   const [first, second] = await Promise.all(

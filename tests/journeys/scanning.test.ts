@@ -61,7 +61,7 @@ test('two hundred scans without a pause: none is lost or counted twice, even wit
   ])
 })
 
-test('a count in the cellar: goods from the device, each piece in its table when the app is opened again', async () => {
+test('an offline count finds goods on the device, and has every piece when the app is reopened', async () => {
   const page = await openDevice({ ...terminal, ...installs })
   await page.goto(shop.address)
   await page.getByText('七天内自动登录').first().click()

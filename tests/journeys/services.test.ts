@@ -38,7 +38,7 @@ async function payByWallet(page: Page) {
 }
 const waitsInCart = (page: Page) => page.locator('.cart-sum', { hasText: '共 1 件' }).waitFor()
 
-test('between two sales a member tops up, cards are sold, and one of them pays for the sale that was on hold', async () => {
+test('a member tops up and gift cards are sold during an open sale, which one of the cards pays', async () => {
   const { world } = shop.sandbox
   const page = await openTill()
   const shirt = catalogue(world).skus.find((sku) => sku.productId === 1001 && stock(world).qty(21, sku.skuId) > 4)!
@@ -105,7 +105,7 @@ test('between two sales a member tops up, cards are sold, and one of them pays f
   expect(orders(world)[0]).toMatchObject({ mbCardCode: '', scPayList: [{ payTypeId: 11 }] })
 })
 
-test('points and money become a voucher; refused once, the money comes back', async () => {
+test('points and money buy a voucher, and the money is refunded if the voucher is refused', async () => {
   const { world } = shop.sandbox
   const page = await openTill()
   await openService(page, '兑券中心')

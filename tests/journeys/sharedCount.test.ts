@@ -114,7 +114,7 @@ test('two devices count one order, the office audits it, and the stock is right 
   expect(plain.slice(3).map((sku) => stock(world).qty(21, sku.skuId))).toEqual(before.slice(3))
 })
 
-test('a second count begins at 0 on both devices, and the books have what was found the second time', async () => {
+test('a second count begins at 0 on both devices, and only its result goes into the books', async () => {
   const { world } = shop.sandbox
   const shirt = catalogue(world).skus.find(
     (sku) => !sku.uniqueMgt && !sku.lotMgt && stock(world).qty(21, sku.skuId) > 2,

@@ -29,7 +29,7 @@ async function openReceipt(account: string, id: number) {
   return page
 }
 
-test('two clerks fill one receipt, an answer is lost, a window is reloaded, and every piece counts once', async () => {
+test('every piece of a receipt counts once, despite two clerks, a lost answer and a reload', async () => {
   const { world } = shop.sandbox
   const bill = billsOf(world, transferOut).find(
     (other) => other.outBillStatus === 4 && other.inBillStatus === 0 && Number(other.inStockId) === 21,

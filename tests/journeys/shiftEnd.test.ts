@@ -61,7 +61,7 @@ test.each([
   ['tablet', tablet, '0'],
   ['phone whose tills see no members', phone, '1'],
 ])(
-  'the evening at a till on a %s: the shift is handed over, and its drawer is one short',
+  'a shift is handed over on a %s, and its payment order shows that the drawer is one short',
   async (name, kind, SD0012) => {
     const { world } = shop.sandbox
     Object.assign(parameters(world), { SD0012 })

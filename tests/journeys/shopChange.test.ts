@@ -33,7 +33,7 @@ async function arrive() {
   return page
 }
 
-test('a new bill of one shop isn’t gone on with in another, and is there when its user is back', async () => {
+test("a new bill isn't continued in another shop, and is there when the user returns to its shop", async () => {
   const page = await arrive()
   const field = (name: string) => page.getByRole('button', { name })
   async function begin() {

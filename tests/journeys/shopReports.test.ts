@@ -19,7 +19,7 @@ async function open(kind: typeof phone, account: string) {
   }
 }
 
-test('in the morning the office sees yesterday’s sales, down to the goods, and which shops were better last year', async () => {
+test("the office sees yesterday's sales down to the goods, and which shops were better last year", async () => {
   const { page, figure, report } = await open(phone, 'office')
   await report('每日业绩')
   await page.getByRole('tab', { name: '昨日' }).click()
@@ -77,7 +77,7 @@ test('a filter with a long name keeps its cross visible', async () => {
   await look(page, 'longNarrowing')
 })
 
-test('a long table scrolls exactly as far as the finger, and the cards beside an order begin where the table was', async () => {
+test('a long table scrolls exactly as far as the finger, and cards beside an order begin where it was', async () => {
   const { page, report } = await open(tablet, 'office')
   await report('销售明细')
   const table = page.locator('.app-table:visible')

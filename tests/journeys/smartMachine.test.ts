@@ -23,7 +23,7 @@ const happens = (action: object) =>
 const state = async () => (await (await fetch(`${house.address}/sandbox/rooms/state`)).json())[0]
 const slot = async (machine: number, at: number) => (await state()).machines[machine].slots[at]
 
-test('a robot brings towels, a machine is filled, a stuck order goes by hand, and what is left goes back', async () => {
+test('a robot delivers, a machine is refilled, a stuck order goes by hand, and leftovers return', async () => {
   const page = await openDevice(phone)
   await page.goto(house.address)
   await page.getByPlaceholder('手机号/授权账号').fill('rooms@demo.com')

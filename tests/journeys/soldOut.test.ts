@@ -28,7 +28,7 @@ async function setTo(page: Page, code: string, qty: string) {
   await tap(page, '保存')
 }
 
-test('on a tablet the goods are shown beside the list, and earlier days can be opened', async () => {
+test('a tablet shows the goods beside the sold-out list, and earlier days can be opened', async () => {
   const page = await openSoldOut(tablet)
   await page.locator('.sold-out-chooser .goods-tile').first().waitFor()
   await look(page, 'sold-out-tablet')
@@ -48,7 +48,7 @@ test('on a tablet the goods are shown beside the list, and earlier days can be o
   await look(page, 'sold-out-record')
 })
 
-test('the cake has run out: neither the till nor a guest’s phone sells it from then on, also once the day’s list is confirmed', async () => {
+test("a sold-out cake can't be bought at the till or by phone, even after the list is confirmed", async () => {
   const cake = catalogue(shop.sandbox.world).skus.find(({ productName }) => productName === '栗子蛋糕')!
   stock(shop.sandbox.world).apply([{ stockId: 21, skuId: cake.skuId, batchNo: '', qty: 5, codes: [] }], {})
   // This guest has opened the menu before the last piece was sold.

@@ -29,7 +29,7 @@ const figuresOf = async (page: Page, card: string) =>
       ),
   )
 
-test('a jacket is found one size larger in another shop, and every report shows the transfer that brought it there', async () => {
+test('a larger jacket is found in another shop, and all reports show the transfer that brought it', async () => {
   const [small, larger] = goods(server.sandbox.world).skus.filter(({ productName }) => productName === '真皮机车夹克')
   const piece = `${larger.barcode}000002`
 
@@ -92,7 +92,7 @@ test('a jacket is found one size larger in another shop, and every report shows 
   await look(clerk, 'trace')
 })
 
-test('the office sees goods that have been in stock for more than 90 days, and the share of each warehouse', async () => {
+test('the office sees goods in stock for more than 90 days, and the share of each warehouse', async () => {
   const page = await openDevice(phone)
   await signIn(page, server.address, 'office')
   for (const name of ['seInventory', 'invStrucAnalysis']) {

@@ -34,7 +34,7 @@ const photo = {
   ),
 }
 
-test('posters are requested within the limit, the request is returned for a correction, and one poster arrives torn', async () => {
+test('a poster request keeps to the limit, is returned for correction, and one poster arrives torn', async () => {
   const { world } = shop.sandbox
   const page = await openTerminal('manager', '物料申请单')
   await look(page, 'terminal-requests')
@@ -106,7 +106,7 @@ test('posters are requested within the limit, the request is returned for a corr
   })
 })
 
-test('an application for a new shop, with its properties and the contract', async () => {
+test('an application for a new shop is sent with its properties and the contract', async () => {
   const page = await openTerminal('manager', '开店申请')
   const choose = async (field: RegExp, ...steps: string[]) => {
     await page.getByRole('button', { name: field }).click()

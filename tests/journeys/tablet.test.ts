@@ -25,7 +25,7 @@ afterAll(async () => {
 
 const device = { ...tablet, viewport: { width: 1024, height: 768 } }
 
-test('who looks for goods beside the cart before each second scan sells every piece that was scanned', async () => {
+test('a cashier who searches for goods between scans still sells every scanned piece', async () => {
   const { world } = shop.sandbox
   // Chooses home wear, which has no promotions and is never sold out.
   const sold = plainGoods(world)
@@ -76,7 +76,7 @@ test('who looks for goods beside the cart before each second scan sells every pi
   expect(left()).toEqual(before.map((qty) => qty - 1))
 })
 
-test('a transfer is scanned while its list is searched: each piece is on it, and on no other', async () => {
+test('each piece scanned during a search of the list goes to the open transfer, and to no other', async () => {
   const { world } = shop.sandbox
   const moved = plainGoods(world).slice(0, 4)
   const left = () => moved.map(({ skuId }) => stock(world).qty(21, skuId))

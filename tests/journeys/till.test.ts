@@ -53,7 +53,7 @@ async function payCash(page: Page, amount: number) {
 /** Ordinary goods, each with enough pieces for a day. */
 const cheapGoods = () => plainGoods(shop.sandbox.world).filter((sku) => sku.retailPrice < 400)
 
-test('a morning at the till: a sale in cash, one whose answer is lost, and one during which the app was closed', async () => {
+test('each sale makes one order, even if its answer is lost or the app is closed meanwhile', async () => {
   const { world } = shop.sandbox
   const [shirt, scarf] = cheapGoods()
   const left = () => [shirt, scarf].map(({ skuId }) => stock(world).qty(stockId, skuId))
@@ -125,7 +125,7 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one d
   expect(left()).toEqual([before[0] - 4, before[1] - 3])
 })
 
-test('a handheld shows ten lines in 600 px, a refused code moves none of them, and a thumb hits every button', async () => {
+test("a handheld fits ten lines in 600 px, a refused code doesn't move them, and buttons are large", async () => {
   const page = await openDevice(terminal)
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)

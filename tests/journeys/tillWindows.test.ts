@@ -29,7 +29,7 @@ const keepDiskBusy = (page: Page) =>
     goOn()
   })
 
-test('a till that is reloaded while its disk is busy has everything that was scanned, and nothing outdated', async () => {
+test('a till reloaded while its disk is busy has every scanned piece, and nothing outdated', async () => {
   const page = await openTill()
   await typeCode(page, shirt.barcode)
   await pieces(page, 1)
@@ -58,7 +58,7 @@ test('a till that is reloaded while its disk is busy has everything that was sca
   await page.close()
 })
 
-test('a sale that was finished in one window is also finished in the other one, which opens once the till is free', async () => {
+test('a sale finished in one window is finished in the other, which opens once the till is free', async () => {
   const page = await openTill()
   await typeCode(page, shirt.barcode)
   await pieces(page, 1)

@@ -11,7 +11,7 @@ export default defineConfig({
     testTimeout: 300_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 10_000 } },
-    setupFiles: ['tests/support/waits.ts', 'tests/journeys/lastLook.ts'],
+    setupFiles: ['tests/support/waits.ts', 'tests/journeys/setup.ts'],
     // Runs the hooks in this order, so that pictures are taken before a journey closes its pages.
     sequence: { hooks: 'list' },
     // Each journey has its own server. Only a few run at a time, so that the browser's timers stay exact.

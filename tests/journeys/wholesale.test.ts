@@ -3,7 +3,7 @@ import { billsOf } from '../../server/sandbox/engine/bills'
 import { stock } from '../../server/sandbox/engine/stock'
 import { total } from '../../server/sandbox/engine/views'
 import { inbound, order, outbound, saleReturn, shipment } from '../../server/sandbox/wholesale/kinds'
-import { openOf } from '../../server/sandbox/wholesale/progress'
+import { openQtyFor } from '../../server/sandbox/wholesale/progress'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { Locator, Page } from 'playwright-core'
 import { closeBrowser, look, openDevice, phone, scan, signIn, startServer, tablet, tap } from './shop'
@@ -46,7 +46,7 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   const last = (kind: typeof order) => billsOf(world, kind).at(-1)!
   const left = (kind: typeof order) => {
     const source = last(kind.source!())
-    return openOf(world, kind)(source, source.lines[0])
+    return openQtyFor(world, kind)(source, source.lines[0])
   }
 
   const office = await openDevice(phone)

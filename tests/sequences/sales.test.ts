@@ -5,7 +5,7 @@ import { orders, type Order } from '../../server/sandbox/till/orders'
 import { lineStep } from '../../server/sandbox/till/rounding'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { checkout } from '@/pos/sale/checkout'
-import { posSale, sale } from '@/pos/sale/state'
+import { newSale, sale } from '@/pos/sale/state'
 import { state } from '@/store'
 import { login } from '#test/till'
 import { bagOf, cashierPage, deliver, fetches, holds, settles, takesCash } from '../walks/cashier'
@@ -29,7 +29,7 @@ const job: Job = {
       storage: { posLogin: { ...login, employeeTypeID: 1002 } },
       forget() {
         Object.assign(state, { salesman: null })
-        Object.assign(sale, posSale())
+        Object.assign(sale, newSale())
         Object.assign(checkout, { payments: [], trades: [], order: undefined })
       },
     })

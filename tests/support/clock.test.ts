@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 
 const { CLOCK } = process.env
 
-test.runIf(CLOCK)('it is the moment that CLOCK names, also after a test with a time of its own', () => {
+test.runIf(CLOCK)('the time is the one that CLOCK sets, even after a test with its own time', () => {
   const hour = 3_600_000
   const isNow = () => [Date.now(), new Date().getTime()].every((now) => Math.abs(now - Date.parse(CLOCK!)) < 2 * hour)
   const seen = [isNow()]

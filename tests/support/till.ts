@@ -1,6 +1,6 @@
 // Imported here, outside the first test's time limit.
 import '@/pages/till/payment/PaymentPage.vue'
-import '@/pages/till/cashier/TillPage.vue'
+import '@/pages/till/cashier/TillSplitView.vue'
 import { plain, type Replies, type Sent } from './backEnd'
 import { storeUser } from './openPage'
 

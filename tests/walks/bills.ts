@@ -1,7 +1,7 @@
 import { billsOf } from '../../server/sandbox/engine/bills'
 import type { BillKind } from '../../server/sandbox/engine/kind'
-import { otherThan, overwritten, type Pieces } from '../../server/sandbox/rules/respect'
-import { piecesOf } from '../../server/sandbox/rules/stock'
+import { pieceDifferences, overwritten, type Pieces } from '../../server/sandbox/rules/overwrites'
+import { piecesBySku } from '../../server/sandbox/rules/stock'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
@@ -107,7 +107,7 @@ export function watchBills(world: World, sides: Side[]) {
   const read = () =>
     new Map(
       sides.flatMap(({ kind, page }) =>
-        billsOf(world, kind).map((bill) => [`${bill.billCode} ${page}`, piecesOf(bill, kind.lines.qty)] as const),
+        billsOf(world, kind).map((bill) => [`${bill.billCode} ${page}`, piecesBySku(bill, kind.lines.qty)] as const),
       ),
     )
   const skuOf = (code: string) =>
@@ -141,7 +141,7 @@ export function watchBills(world: World, sides: Side[]) {
       for (const [name, saved] of now) {
         const [billCode, side] = name.split(' ')
         const was = before.get(name)
-        const isChanged = otherThan(was ?? {}, saved).length > 0
+        const isChanged = pieceDifferences(was ?? {}, saved).length > 0
         const added = scanned.get(`${who.name} ${billCode}`) ?? {}
         if (was && isChanged) {
           // Changes that arrived while an answer was late were on the screen, but the walk hasn't read them.
@@ -156,7 +156,7 @@ export function watchBills(world: World, sides: Side[]) {
         }
         if (isChanged) scanned.delete(`${who.name} ${billCode}`)
         if (shown?.code !== billCode || side !== page) continue
-        const differences = otherThan(shown.lines, saved)
+        const differences = pieceDifferences(shown.lines, saved)
         if (isChanged && shown.isSaved) faults.push(...differences)
         // Apart from unsaved entries, the page shows all goods as they are saved.
         const known = seen.get(`${who.name} ${name}`) ?? {}
@@ -169,7 +169,7 @@ export function watchBills(world: World, sides: Side[]) {
       }
       // Scanned pieces that were handed in are on the bill, or still unsaved, or a message says why not.
       const isOnBill = [...now].some(
-        ([name, saved]) => name === `${shown?.code} ${page}` && otherThan(before.get(name) ?? {}, saved).length,
+        ([name, saved]) => name === `${shown?.code} ${page}` && pieceDifferences(before.get(name) ?? {}, saved).length,
       )
       const [said = ''] = await who.read('.toast')
       if (who.handedIn && shown?.isSaved && !isOnBill && (!said || /已经?保存|成功/.test(said)))

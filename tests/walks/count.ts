@@ -4,7 +4,7 @@ import { hasBatches } from '../../server/sandbox/engine/codes'
 import type { Bill } from '../../server/sandbox/engine/kind'
 import { mayBeShort } from '../../server/sandbox/engine/parameters'
 import { countRules, misses } from '../../server/sandbox/rules/count'
-import { otherThan, type Pieces } from '../../server/sandbox/rules/respect'
+import { pieceDifferences, type Pieces } from '../../server/sandbox/rules/overwrites'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods as goodsOf } from '../../server/sandbox/world/goods'
@@ -128,7 +128,7 @@ export const count: Walk = {
           ),
         )
         const faults = stocks()
-        if (otherThan(before, after).length) {
+        if (pieceDifferences(before, after).length) {
           const submission = {
             shown: shown.get(who) ?? {},
             earlier: earlier.get(who) ?? {},

@@ -5,7 +5,7 @@ import { kitchenRule } from '../../server/sandbox/rules/kitchen'
 import { stockPages } from '../../server/sandbox/rules/stockPages'
 import { stockRules } from '../../server/sandbox/rules/stock'
 import {
-  differsFrom,
+  saleDifferences,
   isPricedAtPayment,
   tillRules,
   usesBenefits,
@@ -228,11 +228,11 @@ function watchCarts(world: World, cashiers: Person[]) {
     const cart = who.wentOn || own.lacksPrices || who.scanned.length ? undefined : own.cart
     const isDearer = own.keepsBenefits && fresh[0] && !usesBenefits(fresh[0])
     if (fresh.length && cart && !isDearer && !isPricedAtPayment(world, fresh[0]))
-      faults.push(...differsFrom(world, cart, fresh[0]))
+      faults.push(...saleDifferences(world, cart, fresh[0]))
     const holds = heldNow()
     // Coupons and points aren't put on hold with the goods, which then cost more.
     for (const [text, hold] of holds)
-      if (!waiting.has(text) && cart && !own.usesBenefits) faults.push(...differsFrom(world, cart, hold))
+      if (!waiting.has(text) && cart && !own.usesBenefits) faults.push(...saleDifferences(world, cart, hold))
     const isHeld = holds.size > waiting.size
     waiting = holds
     if (fresh.length) faults.push(...rules.stillWaits(own.held))
@@ -279,7 +279,7 @@ function watchCarts(world: World, cashiers: Person[]) {
           ...rules
             .owed()
             .filter(({ billCodes }) => !billCodes.some((code) => named.has(code)))
-            .map(({ what }) => `${what} has not gone back, and nobody was told`),
+            .map(({ debt }) => `${debt} has not gone back, and nobody was told`),
         )
     }
     return [...faults, ...rules.faults()]

@@ -8,9 +8,9 @@ import { makeFrom } from '../../server/sandbox/bills/purchase/sources'
 import { billsOf, newBill } from '../../server/sandbox/engine/bills'
 import type { Bill, BillKind } from '../../server/sandbox/engine/kind'
 import { stock } from '../../server/sandbox/engine/stock'
-import { makeOf, picksOf } from '../../server/sandbox/wholesale/making'
+import { makeBillOf, picksOf } from '../../server/sandbox/wholesale/making'
 import { order, outbound, shipment } from '../../server/sandbox/wholesale/kinds'
-import { atListPrice } from '../../server/sandbox/wholesale/prices'
+import { setListPrice } from '../../server/sandbox/wholesale/prices'
 import type { World } from '../../server/sandbox/world'
 import { goods } from '../../server/sandbox/world/goods'
 
@@ -82,14 +82,14 @@ export function saleOfTwoOrders(world: World) {
   const sent = [6, 5].map((qty) => {
     const lines = [{ skuId, qty, seq: 1 }]
     const bill = add(world, order, demoBill(world, order, { daysAgo: 0, header: terms, goods: [], lines }))
-    atListPrice(world, bill, bill.lines[0], order)
-    const { id } = makeOf(world, user, shipment, picksOf(bill))
+    setListPrice(world, bill, bill.lines[0], order)
+    const { id } = makeBillOf(world, user, shipment, picksOf(bill))
     return Object.assign(
       billsOf(world, shipment).find((one) => one.id === id)!,
       { status: 4 },
     )
   })
-  const { id } = makeOf(world, user, outbound, sent.flatMap(picksOf))
+  const { id } = makeBillOf(world, user, outbound, sent.flatMap(picksOf))
   const bill = billsOf(world, outbound).find((one) => one.id === id)!
   for (const line of bill.lines) line.batchNo = batchNo
   return bill

@@ -8,7 +8,7 @@ import { wholesaleRules } from '../../server/sandbox/rules/wholesale'
 import { openPieces } from '../../server/sandbox/scanJobs/sales'
 import { change, inbound, order, outbound, saleReturn, shipment } from '../../server/sandbox/wholesale/kinds'
 import type { Bill } from '../../server/sandbox/engine/kind'
-import { reckon } from '../../server/sandbox/wholesale/prices'
+import { recalculateForQty } from '../../server/sandbox/wholesale/prices'
 import { heldByOrders } from '../../server/sandbox/wholesale/shortages'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
@@ -55,7 +55,7 @@ function changeOf(world: World) {
   )!
   const part = 1 / partsOf(world)
   for (const line of source.lines)
-    if (!catalogue(world).sku(line.skuId).uniqueMgt) reckon(world, source, line, order, line.qty + 1 - part)
+    if (!catalogue(world).sku(line.skuId).uniqueMgt) recalculateForQty(world, source, line, order, line.qty + 1 - part)
   const { customerId, stockId, ouId } = source
   const lines = source.lines.map(({ id, skuId, qty }, at) => ({
     skuId,

@@ -3,7 +3,7 @@ import { goodsOf, stockName, total } from '../engine/views'
 import type { World } from '../world'
 import { employees, staffName } from '../world/employees'
 import { goods } from '../world/goods'
-import { locationsOf } from './storage'
+import { locationsOf } from './storageLocations'
 
 /** Goods that go between a shop's floor and its back room. The warehouse is the same, so the stock doesn't change. */
 export interface MoveRecord {

@@ -23,10 +23,10 @@ export const demoBuyOuts = (world: World, kind: BillKind) =>
       [1, 11, 1, 'manager'],
       [0, 12, 1, 'area'],
     ] as const
-  ).map(([status, shopId, daysAgo, by]) =>
+  ).map(([status, shopId, daysAgo, userCode]) =>
     demoBill(world, kind, {
       daysAgo,
-      by,
+      userCode,
       goods: [
         [0, 10],
         [3, 6],

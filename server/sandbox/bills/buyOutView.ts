@@ -2,13 +2,13 @@ import type { Bill, Line } from '../engine/kind'
 import { goodsOf, total } from '../engine/views'
 import type { World } from '../world'
 import { buyOutPriced } from './buyOutPrices'
-import { madeFrom } from './progress'
+import { billsMadeFrom } from './progress'
 import { request, transferOut } from './transfer'
 
 /** The lines of an order, with what has left for the shop. */
 export function buyOutLine(world: World, bill: Bill) {
-  const transfers = madeFrom(world, request, bill.billCode).flatMap((asked) =>
-    madeFrom(world, transferOut, asked.billCode),
+  const transfers = billsMadeFrom(world, request, bill.billCode).flatMap((asked) =>
+    billsMadeFrom(world, transferOut, asked.billCode),
   )
   const shipped = transfers.filter((transfer) => transfer.outBillStatus === 4).flatMap((transfer) => transfer.lines)
   return (line: Line) => {

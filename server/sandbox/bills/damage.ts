@@ -1,5 +1,5 @@
 import type { Bill, BillKind } from '../engine/kind'
-import { ownBills } from '../engine/own'
+import { ownBills } from '../engine/ownership'
 import { goodsOf } from '../engine/views'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
@@ -36,10 +36,10 @@ const demo: [status: number, stockId: number, daysAgo: number, by: string][] = [
 ]
 
 function demoDamages(world: World): Bill[] {
-  return demo.map(([status, stockId, daysAgo, by], index) => {
+  return demo.map(([status, stockId, daysAgo, userCode], index) => {
     const bill = demoBill(world, damage, {
       daysAgo,
-      by,
+      userCode,
       header: { status, stockId },
       goods: [
         [index * 4, 1],

@@ -7,7 +7,7 @@ import { goods } from '../world/goods'
 interface DemoBill {
   daysAgo: number
   /** The code of the user who made it. */
-  by?: string
+  userCode?: string
   header: Partial<Bill>
   /** Pieces by article number, which counts the demo shop's goods from 0. */
   goods: [article: number, qty: number][]
@@ -19,16 +19,16 @@ interface DemoBill {
 export function demoBill(
   world: World,
   kind: BillKind,
-  { daysAgo, by = 'office', header, goods: wanted, lines = [] }: DemoBill,
+  { daysAgo, userCode = 'office', header, goods: articles, lines = [] }: DemoBill,
 ): Bill {
   const time = new Date(Date.now() - daysAgo * 86_400_000 - 60_000)
-  const user = world.accounts.find((account) => account.userCode === by)!
+  const user = world.accounts.find((account) => account.userCode === userCode)!
   const bill = newBill(world, kind, user, time)
   Object.assign(bill, { ...('outdate' in bill && { outdate: time.toISOString(), indate: time.toISOString() }) }, header)
   if (bill[kind.status] === 4) bill.auditTime = bill.createdTime
   const { skus } = goods(world)
   changeLines(world, bill, kind.lines, {
-    create: [...wanted.map(([article, qty]) => ({ skuId: skus[article].skuId, [kind.lines.qty]: qty })), ...lines],
+    create: [...articles.map(([article, qty]) => ({ skuId: skus[article].skuId, [kind.lines.qty]: qty })), ...lines],
   })
   return bill
 }

@@ -72,7 +72,7 @@ export const groupPurchase: BillKind = {
     demo.map(([status, daysAgo, customer, terms, goods]) =>
       demoBill(world, groupPurchase, {
         daysAgo,
-        by: 'manager',
+        userCode: 'manager',
         header: {
           status,
           shopId: 11,
@@ -122,21 +122,22 @@ export function mustBeAgreed(world: World, { saleTypeId, grouponReqId, detailLis
   if (Number(saleTypeId) !== 8) return
   const bill: Bill | undefined = billsOf(world, groupPurchase).find(({ id }) => id === Number(grouponReqId))
   if (bill?.status !== 4) refuse('团购申请未生效，不能销售')
-  const earlier = orders(world).filter((order) => Number(order.grouponReqId) === bill!.id)
-  if (earlier.length && !bill!.pickupMultipleEnabled) refuse(`该团购申请已销售，单号 ${earlier[0].billCode}`)
-  const sold = [...earlier.flatMap((order) => order.detailList), ...((detailList ?? []) as Fields[])]
+  const earlierOrders = orders(world).filter((order) => Number(order.grouponReqId) === bill!.id)
+  if (earlierOrders.length && !bill!.pickupMultipleEnabled)
+    refuse(`该团购申请已销售，单号 ${earlierOrders[0].billCode}`)
+  const orderLines = [...earlierOrders.flatMap((order) => order.detailList), ...((detailList ?? []) as Fields[])]
   const sum = (field: string, lines: Fields[]) => lines.reduce((total, line) => money(total + Number(line[field])), 0)
-  if (Number(bill!.restrictTypeId) === 1 && sum('payamount', sold) > Number(bill!.grouponAmount))
+  if (Number(bill!.restrictTypeId) === 1 && sum('payamount', orderLines) > Number(bill!.grouponAmount))
     refuse(`超过团购约定的金额 ${bill!.grouponAmount}`)
   if (Number(bill!.restrictTypeId) !== 2) return
-  for (const { skuId } of sold) {
-    const agreed = sum('qty', bill!.lines.filter((line) => line.skuId === Number(skuId)) as unknown as Fields[])
+  for (const { skuId } of orderLines) {
+    const agreedQty = sum('qty', bill!.lines.filter((line) => line.skuId === Number(skuId)) as unknown as Fields[])
     if (
       sum(
         'qty',
-        sold.filter((line) => Number(line.skuId) === Number(skuId)),
-      ) > agreed
+        orderLines.filter((line) => Number(line.skuId) === Number(skuId)),
+      ) > agreedQty
     )
-      refuse(`${catalogue(world).sku(skuId).productName} 超过团购约定的数量 ${agreed}`)
+      refuse(`${catalogue(world).sku(skuId).productName} 超过团购约定的数量 ${agreedQty}`)
   }
 }

@@ -1,6 +1,6 @@
 import { billsOf } from '../engine/bills'
 import type { BillKind } from '../engine/kind'
-import { ownBill } from '../engine/own'
+import { ownBill } from '../engine/ownership'
 import { refuse, type Request } from '../service'
 import { requestKinds } from '../storeTerminal/requests'
 import { saleKinds } from '../wholesale/kinds'

@@ -50,10 +50,10 @@ export const newProduct: BillKind = {
   },
   isReady: (bill) => checkQuantity(bill.lines, 'qty'),
   demo: (world) =>
-    demo.map(([status, shopId, daysAgo, by, more]) =>
+    demo.map(([status, shopId, daysAgo, userCode, more]) =>
       demoBill(world, newProduct, {
         daysAgo,
-        by,
+        userCode,
         header: { status, shopId, ...more },
         goods: [],
         lines: [4, 5, 30].map((article, index) => ({

@@ -96,31 +96,33 @@ export function demoOrders(world: World): OnlineOrder[] {
     (sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled,
   )
   const special = { unique: skus.find((sku) => sku.uniqueMgt)!, batch: skus.find((sku) => sku.lotMgt)! }
-  const plenty = plain.filter((sku) => stock(world).qty(shopStock, sku.skuId) > 3 && stock(world).qty(22, sku.skuId))
+  const skusInStock = plain.filter(
+    (sku) => stock(world).qty(shopStock, sku.skuId) > 3 && stock(world).qty(22, sku.skuId),
+  )
 
-  return orders.map(({ hoursAgo, pieces, ...own }, index) => {
+  return orders.map(({ hoursAgo, pieces, ...orderFields }, index) => {
     const time = new Date(Date.now() - hoursAgo * 3_600_000)
     const lines = pieces.map(([which, qty], at): OnlineLine => {
-      const sku = typeof which === 'number' ? plenty[which] : special[which]
+      const sku = typeof which === 'number' ? skusInStock[which] : special[which]
       const isGift = pieces.findIndex(([other]) => other === which) < at
       return {
         seq: at + 1,
         skuId: sku.skuId,
         qty,
-        checkQty: own.isReviewed ? qty : 0,
+        checkQty: orderFields.isReviewed ? qty : 0,
         codes: [],
         batches: [],
         payPrice: isGift ? 0 : Math.round(sku.retailPrice * 0.9),
         location: `A${1 + (sku.productId % 6)}-${String(sku.skuId % 20).padStart(2, '0')}`,
       }
     })
-    const isOwn = !own.platformId
+    const isOwn = !orderFields.platformId
     return {
       id: next(world, 'bill', 5001),
       billCode: billCode(world, 'FH', time),
       billTypeId: isOwn ? 204 : 201,
       soDate: time.toISOString(),
-      transCode: isOwn ? '' : `${own.platformId}${720_000 + index};${own.platformId}${730_000 + index}`,
+      transCode: isOwn ? '' : `${orderFields.platformId}${720_000 + index};${orderFields.platformId}${730_000 + index}`,
       reveals: true,
       receiver: {
         name: people[index],
@@ -139,7 +141,7 @@ export function demoOrders(world: World): OnlineOrder[] {
       deliverer: null,
       pickupCode: '',
       certificates:
-        own.platformId === 14
+        orderFields.platformId === 14
           ? [
               {
                 id: 1,
@@ -155,8 +157,8 @@ export function demoOrders(world: World): OnlineOrder[] {
       printCount: 0,
       // Only orders of the retailer's own mall name the member.
       ...(isOwn && { memberCode: members(world)[index % 2].cardCode }),
-      ...(own.isShipped && { doDate: new Date(time.getTime() + 3_600_000).toISOString() }),
-      ...own,
+      ...(orderFields.isShipped && { doDate: new Date(time.getTime() + 3_600_000).toISOString() }),
+      ...orderFields,
       lines,
     }
   })

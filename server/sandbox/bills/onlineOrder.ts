@@ -1,4 +1,4 @@
-import { owns } from '../engine/own'
+import { owns } from '../engine/ownership'
 import { stockName, goodsOf, total } from '../engine/views'
 import { refuse } from '../service'
 import type { World } from '../world'
@@ -30,7 +30,7 @@ export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isRev
 
 /** The sale of a delivery note has its own number, which some calls use instead of the note's. */
 const beforeSale = 500_000
-export const noteOf = (soId: unknown) => Number(soId) - beforeSale
+export const deliveryNoteId = (soId: unknown) => Number(soId) - beforeSale
 
 /** An order that this user may work on, by its own number or id. */
 export function findOrder(world: World, user: Account, key: unknown) {
@@ -41,11 +41,11 @@ export function findOrder(world: World, user: Account, key: unknown) {
 }
 
 /** Whether an order leaves from one of the user's warehouses, or is for a house that the user serves. */
-export const delivers = (asked: { world: World; user: Account }, { deliveryStockId, isHouses }: OnlineOrder) =>
-  owns(asked, { stockId: deliveryStockId, isHouses })
+export const delivers = (request: { world: World; user: Account }, { deliveryStockId, isHouses }: OnlineOrder) =>
+  owns(request, { stockId: deliveryStockId, isHouses })
 
 /** An order that this user may work on, and that isn't finished. */
-export function openOrder(world: World, user: Account, key: unknown) {
+export function findOpenOrder(world: World, user: Account, key: unknown) {
   const order = findOrder(world, user, key)
   if (order.isCancelled) refuse('买家已取消订单，请把商品放回货架')
   if (order.isShipped) refuse('这张发货单已经发货')
@@ -53,13 +53,13 @@ export function openOrder(world: World, user: Account, key: unknown) {
   return order
 }
 
-const sealing = [4, 27, 79, 80]
+const sealingPlatforms = [4, 27, 79, 80]
 
 /** Platforms send the receiver encrypted, or with stars. */
 function receiverOf({ platformId, transCode, receiver: { name, mobile, address } }: OnlineOrder) {
   if (!transCode) return { consignee: name, consigneeMobile: mobile, completeAddress: address }
   const seal = (text: string) => `~${Buffer.from(text).toString('base64').slice(0, 24)}~`
-  const hide = sealing.includes(platformId) ? seal : (text: string) => text[0] + '*'.repeat(text.length - 1)
+  const hide = sealingPlatforms.includes(platformId) ? seal : (text: string) => text[0] + '*'.repeat(text.length - 1)
   return {
     consignee: hide(name),
     completeAddress: hide(address),
@@ -116,10 +116,10 @@ export function orderRow(world: World, order: OnlineOrder) {
 
 const lineOf = (world: World, line: OnlineLine) => {
   const { spec, ...sku } = goodsOf(world, line)
-  const { codes: _codes, batches: _batches, ...own } = line
+  const { codes: _codes, batches: _batches, ...lineFields } = line
   return {
     ...sku,
-    ...own,
+    ...lineFields,
     productSpec: spec,
     payamount: Math.round(line.payPrice * line.qty * 100) / 100,
     mainImage: `goods/${sku.productId}`,

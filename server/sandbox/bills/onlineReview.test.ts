@@ -8,19 +8,22 @@ import type { OnlineOrder } from './onlineTypes'
 test.each([
   ['', '', ['0', '1']],
   ['A', 'B', ['0', '1A']],
-])('a piece that the buyer has cancelled leaves its own line (%s%s)', (kept, productUniqueCode, left) => {
-  const { world } = createServer({}).sandbox!
-  const { skuId, barcode: skuCode } = catalogue(world).skus[0]
-  const lines = [kept, productUniqueCode].map((code, qty) => ({
-    skuId,
-    qty,
-    checkQty: 1,
-    codes: code ? [code] : [],
-    batches: [],
-  }))
-  countPiece(world, { dispatchStatus: 2, lines } as unknown as OnlineOrder, { skuCode, productUniqueCode, qty: -1 })
-  expect(lines.map(({ checkQty, codes }) => `${checkQty}${codes}`)).toEqual(left)
-})
+])(
+  'a cancelled piece that is taken out of the parcel is subtracted from its own line (%s%s)',
+  (kept, productUniqueCode, left) => {
+    const { world } = createServer({}).sandbox!
+    const { skuId, barcode: skuCode } = catalogue(world).skus[0]
+    const lines = [kept, productUniqueCode].map((code, qty) => ({
+      skuId,
+      qty,
+      checkQty: 1,
+      codes: code ? [code] : [],
+      batches: [],
+    }))
+    countPiece(world, { dispatchStatus: 2, lines } as unknown as OnlineOrder, { skuCode, productUniqueCode, qty: -1 })
+    expect(lines.map(({ checkQty, codes }) => `${checkQty}${codes}`)).toEqual(left)
+  },
+)
 
 test('a piece whose batch is refused stays in the parcel, with its code', () => {
   const { world } = createServer({}).sandbox!
@@ -31,7 +34,7 @@ test('a piece whose batch is refused stays in the parcel, with its code', () => 
   expect(line).toMatchObject({ checkQty: 1, codes: ['U1'] })
 })
 
-test('an order that waits for its customer may be checked once more, and is handed over by its code, if it has one', () => {
+test('a pickup order can be reviewed again, and is handed over only with its pickup code, if any', () => {
   const { world } = createServer({}).sandbox!
   const order = {
     dispatchStatus: 2,

@@ -1,5 +1,5 @@
 import { next } from '../engine/bills'
-import { cameIn, hasBatches, needsCodes, resolveCode } from '../engine/codes'
+import { receivedStates, hasBatches, needsCodes, resolveCode } from '../engine/codes'
 import { stock } from '../engine/stock'
 import type { Move } from '../engine/moves'
 import { goodsOf } from '../engine/views'
@@ -12,30 +12,30 @@ import type { OnlineLine, OnlineOrder } from './onlineTypes'
 export function countPiece(world: World, order: OnlineOrder, input: Fields) {
   if (order.dispatchStatus !== 2) refuse('请先接单')
   if (order.isReviewed) refuse('这张发货单已经复核完成')
-  const sku = resolveCode(world, { skuCode: input.skuCode, inventoryStatus: cameIn })
+  const sku = resolveCode(world, { skuCode: input.skuCode, inventoryStatus: receivedStates })
   const { productUniqueCode: code = '', batchNo = '' } = input as { productUniqueCode?: string; batchNo?: string }
-  const own = order.lines.filter((line) => line.skuId === sku.skuId)
-  if (!own.length) refuse(`${sku.skuName} 不在这张发货单中`)
+  const skuLines = order.lines.filter((line) => line.skuId === sku.skuId)
+  if (!skuLines.length) refuse(`${sku.skuName} 不在这张发货单中`)
   if (needsCodes(world, sku.skuId) && !code) refuse('启用唯一码的商品只能扫描唯一码')
-  const holder = own.find((line) => !!code && line.codes.includes(code))
+  const holder = skuLines.find((line) => !!code && line.codes.includes(code))
 
   if (Number(input.qty) > 0) {
     if (holder) refuse(`唯一码 ${code} 已经复核过`)
     const line =
-      own.find((other) => other.checkQty < other.qty) ??
-      refuse(`${sku.skuName} 已经够了，订单只要 ${own.reduce((sum, { qty }) => sum + qty, 0)} 件`)
+      skuLines.find((other) => other.checkQty < other.qty) ??
+      refuse(`${sku.skuName} 已经够了，订单只要 ${skuLines.reduce((sum, { qty }) => sum + qty, 0)} 件`)
     if (code) line.codes.push(code)
     if (batchNo) addToBatch(world, line, batchNo, 1)
     line.checkQty += 1
     return
   }
   if (code && !holder) refuse(`${code} 还没有复核，不能减去`)
-  const inBatch = own.filter(({ batches }) => batches.some((batch) => batch.batchNo === batchNo))
-  const counted = (inBatch.length ? inBatch : own).filter((other) => other.checkQty > 0)
+  const inBatch = skuLines.filter(({ batches }) => batches.some((batch) => batch.batchNo === batchNo))
+  const countedLines = (inBatch.length ? inBatch : skuLines).filter((other) => other.checkQty > 0)
   const line =
-    counted.find((other) => other.checkQty > other.qty) ??
-    counted.find((other) => other === holder) ??
-    counted.at(-1) ??
+    countedLines.find((other) => other.checkQty > other.qty) ??
+    countedLines.find((other) => other === holder) ??
+    countedLines.at(-1) ??
     refuse(`${sku.skuName} 还没有复核，不能减去`)
   // Must run first, since it may refuse the batch.
   if (batchNo) addToBatch(world, line, batchNo, -1)
@@ -95,19 +95,23 @@ export function deliver(
   if (order.dispatchStatus !== 2) refuse('请先接单')
   const isFetched = order.distributionModeid === fetched
   if (order.lines.some((line) => line.checkQty !== line.qty)) refuse('复核数量与订单数量不一致，不能复核完成')
-  const without = order.lines.find(
+  const lineLackingBatches = order.lines.find(
     (line) =>
       hasBatches(world, line.skuId) && line.batches.reduce((sum, batch) => sum + batch.checkQty, 0) !== line.qty,
   )
-  if (without) refuse(`${goodsOf(world, without).skuName} 有商品没有批次，请先选择批次`)
+  if (lineLackingBatches) refuse(`${goodsOf(world, lineLackingBatches).skuName} 有商品没有批次，请先选择批次`)
   if (isFetched && selfCode && selfCode !== order.pickupCode) refuse('提货码不正确，请与顾客核对')
   const hasCome = !!selfCode || (order.isReviewed && !order.pickupCode)
   if (isFetched && isHandSend && !hasCome && order.isReviewed) refuse('请输入提货码')
   if (order.distributionModeid === 1 && !order.waybillCode) refuse('请先获取电子面单或填写运单号')
 
-  const goes = isHandSend && (!isFetched || hasCome)
-  if (goes)
+  const isLeaving = isHandSend && (!isFetched || hasCome)
+  if (isLeaving)
     stock(world).apply(piecesOf(world, order), { by: { billCode: order.billCode, kind: 'allChannelsInvoiceReview' } })
-  Object.assign(order, { isReviewed: true, isShipped: goes, ...(goes && { doDate: new Date().toISOString() }) })
-  return { isShipped: goes }
+  Object.assign(order, {
+    isReviewed: true,
+    isShipped: isLeaving,
+    ...(isLeaving && { doDate: new Date().toISOString() }),
+  })
+  return { isShipped: isLeaving }
 }

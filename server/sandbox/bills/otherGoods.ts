@@ -3,7 +3,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { ouOfStock, stocks } from '../world/stocks'
 import { demoBill } from './demo'
-import { billWithCode, checkOpen, madeFrom } from './progress'
+import { billWithCode, checkAgainstSource, billsMadeFrom } from './progress'
 import { checkDetails, checkQuantity, movesOf } from './sides'
 
 /*
@@ -79,10 +79,10 @@ const lines = (qty: string): BillKind['lines'] => ({
 type Demo = [status: number, stockId: number, daysAgo: number, by: string, article: number][]
 
 const demoOf = (kind: () => BillKind, side: Side, demo: Demo) => (world: World) =>
-  demo.map(([status, stockId, daysAgo, by, article]) => {
+  demo.map(([status, stockId, daysAgo, userCode, article]) => {
     const bill = demoBill(world, kind(), {
       daysAgo,
-      by,
+      userCode,
       goods: [
         [article, 3],
         [article + 2, 1],
@@ -113,7 +113,7 @@ const application = (side: Side, names: Names, made: () => BillKind, demo: Demo)
     lists: { create: 'reqDtlCreateDtoList', update: 'reqDtlUpdateDtoList', remove: 'reqDtlDeleteDtoList' },
     isReady: (bill) => checkQuantity(bill.lines, 'qty'),
     mayReturn(bill, world) {
-      if (madeFrom(world, made(), bill.billCode).length) refuse('单据已流转，不能反审核')
+      if (billsMadeFrom(world, made(), bill.billCode).length) refuse('单据已流转，不能反审核')
     },
     demo: demoOf(() => kind, side, demo),
   }
@@ -121,26 +121,26 @@ const application = (side: Side, names: Names, made: () => BillKind, demo: Demo)
 }
 
 const receipt = (side: Side, names: Names, lists: BillKind['lists'], source: () => BillKind, demo: Demo): BillKind => {
-  const counted = { qty: `${side}Qty`, codes: 'codes', batchOf: (line: Fields) => line.batchNo }
+  const countedFields = { qty: `${side}Qty`, codes: 'codes', batchOf: (line: Fields) => line.batchNo }
   const kind: BillKind = {
     ...names,
     statementType: 4,
     waitsFor: `${side}StockId`,
     status: 'status',
     header: headers[side],
-    lines: lines(counted.qty),
+    lines: lines(countedFields.qty),
     lists,
     source,
     check: check(side),
     whose: (bill) => ({ stockId: stockOf(bill, side) }),
     checkLines(bill, world) {
-      if (bill.sBillNo) checkOpen(world, bill, billWithCode(world, source(), bill.sBillNo), kind)
+      if (bill.sBillNo) checkAgainstSource(world, bill, billWithCode(world, source(), bill.sBillNo), kind)
     },
     isReady(bill, world) {
-      checkDetails(bill.lines, world, counted)
+      checkDetails(bill.lines, world, countedFields)
       kind.checkLines!(bill, world)
     },
-    moves: (bill) => movesOf(bill.lines, stockOf(bill, side), side === 'out' ? -1 : 1, counted),
+    moves: (bill) => movesOf(bill.lines, stockOf(bill, side), side === 'out' ? -1 : 1, countedFields),
     demo: demoOf(() => kind, side, demo),
   }
   return kind

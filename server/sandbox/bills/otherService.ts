@@ -1,7 +1,7 @@
 import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
 import { codesOf } from '../engine/lines'
 import { among, fitting, from, inEffect, like, newestFirst, pageOf, until, usualRules } from '../engine/list'
-import { ownBill, ownBills } from '../engine/own'
+import { ownBill, ownBills } from '../engine/ownership'
 import { reviewOf } from '../engine/review'
 import { mustHave } from '../engine/rights'
 import { changeOpen, deleteOf, saveOf } from '../engine/save'
@@ -10,19 +10,19 @@ import { goodsOf, linePage, money, stockName, total } from '../engine/views'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { companyName } from '../world/organisations'
-import { billWithCode, openGoods, progressOf, takeOpen } from './progress'
+import { billWithCode, openGoods, progressOf, fillFromSource } from './progress'
 import { sideRules } from './sides'
 import { addBill } from './sources'
 
 /** What a receipt copies from its application, whose kind has the number `type`. */
-export const receiptOf = ({ kind, type }: { kind: BillKind; type: number }, from: Bill): Partial<Bill> => ({
+export const receiptOf = ({ kind, type }: { kind: BillKind; type: number }, application: Bill): Partial<Bill> => ({
   ...Object.fromEntries(
     Object.keys(kind.header)
-      .filter((name) => from[name] !== undefined)
-      .map((name) => [name, from[name]]),
+      .filter((name) => application[name] !== undefined)
+      .map((name) => [name, application[name]]),
   ),
   billDate: new Date().toISOString(),
-  sBillNo: from.billCode,
+  sBillNo: application.billCode,
   sBillTypeid: type,
 })
 
@@ -32,12 +32,12 @@ interface OtherService {
   /** For receipts: the kind of bill that they are made from, and the number of that kind. */
   source?: { kind: BillKind; type: number }
   /** For applications: the kind of bill that is made from them. */
-  made?: { kind: BillKind; type: number }
+  target?: { kind: BillKind; type: number }
   templates: unknown
 }
 
 /** The calls that applications and receipts of either direction have in common. */
-export function otherMethods({ kind, side, source, made, templates }: OtherService) {
+export function otherMethods({ kind, side, source, target, templates }: OtherService) {
   const { qty } = kind.lines
   const place = { ou: `${side}OuId`, stock: `${side}StockId` }
 
@@ -47,8 +47,8 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
   }
   /** 1 nothing, 2 a part, 3 everything was taken. A receipt is either open or done. */
   function progress(world: World, bill: Bill) {
-    if (!made) return bill.status === 4 ? 3 : 1
-    const rows = progressOf(world, bill, made.kind)
+    if (!target) return bill.status === 4 ? 3 : 1
+    const rows = progressOf(world, bill, target.kind)
     if (!rows.some((row) => row.outQty)) return 1
     return rows.some((row) => row.outQty < row.reqQty) ? 2 : 3
   }
@@ -59,13 +59,13 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       'payamount',
     ),
   })
-  function row(world: World, bill: Bill) {
+  function rowOf(world: World, bill: Bill) {
     const { lines, moved: _moved, ...header } = bill
     return {
       ...header,
       ...totals(world, bill),
       // A receipt of incoming goods doesn't have this field.
-      ...((side === 'out' || made) && { hasDtl: lines.length > 0 }),
+      ...((side === 'out' || target) && { hasDtl: lines.length > 0 }),
       statusName: statusNames[bill.status],
       [`${side}Status`]: progress(world, bill),
       [`${side}OuName`]: companyName(bill[place.ou]),
@@ -73,40 +73,40 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       [`${side}StockName`]: stockName(world, bill[place.stock]),
     }
   }
-  const line = (world: World, bill: Bill) => {
-    const taken = made && progressOf(world, bill, made.kind)
+  const lineOf = (world: World, bill: Bill) => {
+    const progressRows = target && progressOf(world, bill, target.kind)
     return (each: Line) => ({
       ...goodsOf(world, each),
       ...each,
       ...amounts(world, each),
       otheOutUniques: codesOf(each, kind.lines),
       otherInUniques: codesOf(each, kind.lines),
-      ...(taken && { [`${side}Qty`]: taken.find((other) => other.skuId === each.skuId)?.outQty ?? 0 }),
+      ...(progressRows && { [`${side}Qty`]: progressRows.find((other) => other.skuId === each.skuId)?.outQty ?? 0 }),
     })
   }
-  const bill = (request: Request) => ownBill(request, kind, request.input.id)
-  const change = (request: Request, edit: (copy: Bill) => void) => void changeOpen(request, kind, bill(request), edit)
+  const billOf = (request: Request) => ownBill(request, kind, request.input.id)
+  const change = (request: Request, edit: (copy: Bill) => void) => void changeOpen(request, kind, billOf(request), edit)
   const save = saveOf(kind)
 
   const methods = {
     QueryDataPage(request) {
       const { input, world } = request
-      const isMine =
-        (id: unknown): ((each: Bill) => boolean) =>
+      const hasProgress =
+        (wantedProgress: unknown): ((each: Bill) => boolean) =>
         (each) =>
-          [id].flat().map(Number).includes(progress(world, each))
+          [wantedProgress].flat().map(Number).includes(progress(world, each))
       // Here 0 means unsent bills, and only "" means all.
-      const wanted = [input.status ?? '']
+      const statuses = [input.status ?? '']
         .flat()
         .filter((status) => status !== '')
         .map(Number)
       const inStatus = inEffect(ownBills(request, kind), input).filter(
-        (each) => !wanted.length || wanted.includes(each.status),
+        (each) => !statuses.length || statuses.includes(each.status),
       )
-      const usual = usualRules(world)
-      const found = fitting(inStatus, input, {
-        ...usual,
-        businessStatus: (each, asked) => isMine(asked)(each),
+      const rules = usualRules(world)
+      const matchingBills = fitting(inStatus, input, {
+        ...rules,
+        businessStatus: (each, asked) => hasProgress(asked)(each),
         outOuId: among(place.ou),
         inOuId: among(place.ou),
         ouIds: among(place.ou),
@@ -115,7 +115,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
         stockIds: among(place.stock),
         customersupplierId: sideRules(world).customersupplierId,
         sBillNo: like('sBillNo'),
-        prodectMessge: usual.productOrSku,
+        prodectMessge: rules.productOrSku,
         checkTimeStart: from('auditTime'),
         checkTimeEnd: until('auditTime'),
         checkDateStart: from('auditTime'),
@@ -126,23 +126,23 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
         createeDateEnd: until('createdTime'),
         isSource: (each) => each.status === 4 && progress(world, each) < 3,
       })
-      return { pagedResultDtoList: pageOf(newestFirst(found), input, (each) => row(world, each)) }
+      return { pagedResultDtoList: pageOf(newestFirst(matchingBills), input, (each) => rowOf(world, each)) }
     },
-    Get: (request) => row(request.world, bill(request)),
+    Get: (request) => rowOf(request.world, billOf(request)),
     Paging(request) {
-      const found = bill(request)
-      const sums = totals(request.world, found)
+      const foundBill = billOf(request)
+      const sums = totals(request.world, foundBill)
       const { totalDto, ...page } = linePage(
         request.world,
-        found.lines,
+        foundBill.lines,
         request.input,
-        line(request.world, found),
+        lineOf(request.world, foundBill),
         sums,
       )
       // A receipt of outgoing goods has the sums beside its page, other bills in `totalDto`.
-      return side === 'out' && !made ? { ...page, ...sums } : { ...page, totalDto }
+      return side === 'out' && !target ? { ...page, ...sums } : { ...page, totalDto }
     },
-    GetForPrint: (request) => bill(request).lines.map(line(request.world, bill(request))),
+    GetForPrint: (request) => billOf(request).lines.map(lineOf(request.world, billOf(request))),
     Create: save,
     Update: save,
     Delete: deleteOf(kind),
@@ -156,11 +156,11 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
       }),
     QueryUniqueDtllist(request) {
       const { input, world } = request
-      const own = ownBill(request, kind, input.otherInId).lines.filter((each) =>
+      const matchingLines = ownBill(request, kind, input.otherInId).lines.filter((each) =>
         Object.values(goodsOf(world, each)).includes(input.condition),
       )
       return paged(
-        own.flatMap((each) => codesOf(each, kind.lines)),
+        matchingLines.flatMap((each) => codesOf(each, kind.lines)),
         input,
       )
     },
@@ -169,21 +169,21 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
         for (const each of lines) Object.assign(each, { [qty]: 0, codes: [] })
       }),
     UpdateQtyByReq: (request) =>
-      change(request, (found) => {
-        if (!source || !found.sBillNo) refuse('单据没有来源单')
-        takeOpen(request.world, found, billWithCode(request.world, source.kind, found.sBillNo), kind)
+      change(request, (copy) => {
+        if (!source || !copy.sBillNo) refuse('单据没有来源单')
+        fillFromSource(request.world, copy, billWithCode(request.world, source.kind, copy.sBillNo), kind)
       }),
     /** Makes a receipt of what is still open. */
     Circulation(request) {
       const { user, world } = request
       mustHave(user, kind.pageKey, 'Circulation')
-      const from = bill(request)
+      const application = billOf(request)
       const { id, billCode } = addBill(
         world,
         user,
-        made!.kind,
-        receiptOf(made!, from),
-        openGoods(world, from, made!.kind),
+        target!.kind,
+        receiptOf(target!, application),
+        openGoods(world, application, target!.kind),
       )
       return { id, billCode }
     },

@@ -63,7 +63,7 @@ export const findPickUp = (world: World, key: unknown) =>
     ({ id, billCode }) => id === Number(key) || billCode.toLowerCase() === String(key).trim().toLowerCase(),
   ) ?? refuse('拣货单不存在')
 
-export function openPickUp(world: World, key: unknown) {
+export function findOpenPickUp(world: World, key: unknown) {
   const order = findPickUp(world, key)
   return order.pickUpStatus === 3 ? refuse('拣货单已装箱完成') : order
 }

@@ -13,8 +13,8 @@ export interface SourceGoods {
 }
 
 /** The bills of a kind that were made from another bill, without voided ones. */
-export const madeFrom = (world: World, made: BillKind, sBillNo: unknown) =>
-  billsOf(world, made).filter((bill) => bill.sBillNo === sBillNo && bill[made.status] < 5)
+export const billsMadeFrom = (world: World, targetKind: BillKind, sBillNo: unknown) =>
+  billsOf(world, targetKind).filter((bill) => bill.sBillNo === sBillNo && bill[targetKind.status] < 5)
 
 export const billWithCode = (world: World, kind: BillKind, billCode: unknown) =>
   billsOf(world, kind).find((bill) => bill.billCode === billCode) ?? refuse('来源单不存在')
@@ -23,7 +23,7 @@ export const billWithCode = (world: World, kind: BillKind, billCode: unknown) =>
 export function progressOf(
   world: World,
   source: Pick<Bill, 'lines' | 'billCode'>,
-  made: BillKind,
+  targetKind: BillKind,
   { without }: { without?: number } = {},
 ): SourceGoods[] {
   const rows = new Map<number, SourceGoods>()
@@ -31,45 +31,45 @@ export function progressOf(
     const row = rows.get(skuId) ?? { skuId, reqQty: 0, outQty: 0 }
     rows.set(skuId, { ...row, reqQty: row.reqQty + qty })
   }
-  const others = madeFrom(world, made, source.billCode).filter((bill) => bill.id !== without)
+  const others = billsMadeFrom(world, targetKind, source.billCode).filter((bill) => bill.id !== without)
   for (const line of others.flatMap((bill) => bill.lines)) {
     const row = rows.get(line.skuId)
-    if (row) row.outQty += line[made.lines.qty] ?? 0
+    if (row) row.outQty += line[targetKind.lines.qty] ?? 0
   }
   return [...rows.values()]
 }
 
 /** The goods of a source that no bill has taken yet. */
-export function openGoods(world: World, source: Bill, made: BillKind) {
+export function openGoods(world: World, source: Bill, targetKind: BillKind) {
   if (source.status !== 4) refuse(`单据${source.billCode}未生效，不能流转`)
-  const open = progressOf(world, source, made).filter((row) => row.reqQty > row.outQty)
-  if (!open.length) refuse(`单据${source.billCode}已流转，没有剩余数量`)
-  return open.map((row) => ({
+  const openRows = progressOf(world, source, targetKind).filter((row) => row.reqQty > row.outQty)
+  if (!openRows.length) refuse(`单据${source.billCode}已流转，没有剩余数量`)
+  return openRows.map((row) => ({
     skuId: row.skuId,
-    [made.lines.qty]: isCoded(world, made, row) ? 0 : row.reqQty - row.outQty,
+    [targetKind.lines.qty]: isCoded(world, targetKind, row) ? 0 : row.reqQty - row.outQty,
   }))
 }
 
 /** A bill takes no more than its source has left, and nothing else. */
-export function checkOpen(world: World, bill: Bill, source: Bill, made: BillKind) {
-  const rows = progressOf(world, source, made, { without: bill.id })
+export function checkAgainstSource(world: World, bill: Bill, source: Bill, targetKind: BillKind) {
+  const rows = progressOf(world, source, targetKind, { without: bill.id })
   for (const skuId of new Set(bill.lines.map((line) => line.skuId))) {
     const row = rows.find((other) => other.skuId === skuId) ?? refuse('来源单不允许新增明细')
     const qty = bill.lines
       .filter((line) => line.skuId === skuId)
-      .reduce((sum, line) => sum + (line[made.lines.qty] ?? 0), 0)
+      .reduce((sum, line) => sum + (line[targetKind.lines.qty] ?? 0), 0)
     if (qty > row.reqQty - row.outQty) refuse(`数量大于来源单剩余数量${Math.max(row.reqQty - row.outQty, 0)}，请调整`)
   }
 }
 
 /** Fills each line of a bill with what its source has left. Goods with codes are left out, since each piece is scanned. */
-export function takeOpen(world: World, bill: Bill, source: Bill, made: BillKind) {
-  const open = progressOf(world, source, made, { without: bill.id })
+export function fillFromSource(world: World, bill: Bill, source: Bill, targetKind: BillKind) {
+  const rows = progressOf(world, source, targetKind, { without: bill.id })
   for (const line of bill.lines) {
-    const row = open.find((other) => other.skuId === line.skuId)
-    if (!row || isCoded(world, made, line)) continue
-    line[made.lines.qty] = Math.max(row.reqQty - row.outQty, 0)
+    const row = rows.find((other) => other.skuId === line.skuId)
+    if (!row || isCoded(world, targetKind, line)) continue
+    line[targetKind.lines.qty] = Math.max(row.reqQty - row.outQty, 0)
     // A SKU may have several lines, one for each batch.
-    row.outQty += line[made.lines.qty]
+    row.outQty += line[targetKind.lines.qty]
   }
 }

@@ -1,5 +1,5 @@
 import { billCode, next } from '../engine/bills'
-import { owns } from '../engine/own'
+import { owns } from '../engine/ownership'
 import { goodsOf, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
@@ -21,7 +21,7 @@ export interface Replenishment {
   billCode: string
   createDate: string
   /** The shops that have answered. */
-  answered: number[]
+  answeredShopIds: number[]
   lines: ReplenishLine[]
 }
 
@@ -33,7 +33,7 @@ function demoOrders(world: World): Replenishment[] {
       id: next(world, 'bill', 5001),
       billCode: billCode(world, 'BH', time),
       createDate: time.toISOString(),
-      answered: daysAgo > 3 ? [11, 12] : [],
+      answeredShopIds: daysAgo > 3 ? [11, 12] : [],
     }
     const lines = [11, 12].flatMap((shopId) =>
       [0, 1, 9, 15, 31].map((article, index) => ({
@@ -59,7 +59,7 @@ export const findReplenishment = (world: World, id: unknown) =>
 export const replenishRows = (world: World) =>
   replenishments(world).flatMap((order) =>
     [...new Set(order.lines.map((line) => line.shopId))].map((shopId) => {
-      const status = order.answered.includes(shopId) ? 1 : 0
+      const status = order.answeredShopIds.includes(shopId) ? 1 : 0
       return {
         id: order.id,
         shopId,
@@ -101,6 +101,6 @@ export function answerReplenishment(world: World, user: Account, rows: Fields[])
   })
   for (const { order, line, qty, isChange } of changes) {
     if (isChange) line.qty = qty
-    if (!order.answered.includes(line.shopId)) order.answered.push(line.shopId)
+    if (!order.answeredShopIds.includes(line.shopId)) order.answeredShopIds.push(line.shopId)
   }
 }

@@ -24,10 +24,10 @@ const demo: [status: number, from: number, to: number, daysAgo: number, by: stri
 
 /** An allocation request in every status that there is. */
 export function demoRequests(world: World, kind: BillKind): Bill[] {
-  return demo.map(([status, outStockId, inStockId, daysAgo, by], index) => {
+  return demo.map(([status, outStockId, inStockId, daysAgo, userCode], index) => {
     const bill = demoBill(world, kind, {
       daysAgo,
-      by,
+      userCode,
       header: {
         status,
         outOuId: ouOfStock(world, outStockId),

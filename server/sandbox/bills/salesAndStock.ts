@@ -1,7 +1,7 @@
 import { branches } from '../world/branches'
 import { sumsBy } from '../book/sums'
 import { pageOf } from '../engine/list'
-import { owns, ownBill } from '../engine/own'
+import { owns, ownBill } from '../engine/ownership'
 import { stock } from '../engine/stock'
 import { goodsOf } from '../engine/views'
 import { refuse, type Request } from '../service'
@@ -17,24 +17,24 @@ function soldFrom(world: World, stockId: number) {
 }
 
 /** Sales and stock of two warehouses by product. The best sellers of the receiving one come first. */
-export function salesAndStock(asking: Pick<Request, 'input' | 'user' | 'world'>) {
-  const { input, world } = asking
-  if (!owns(asking, { stockId: [input.outStockId, input.inStockId] })) refuse('您没有该仓库的权限')
+export function salesAndStock(apiRequest: Pick<Request, 'input' | 'user' | 'world'>) {
+  const { input, world } = apiRequest
+  if (!owns(apiRequest, { stockId: [input.outStockId, input.inStockId] })) refuse('您没有该仓库的权限')
   const [outStockId, inStockId] = [Number(input.outStockId), Number(input.inStockId)]
   const [outSales, inSales] = [soldFrom(world, outStockId), soldFrom(world, inStockId)]
-  const requested = Number(input.billId) ? ownBill(asking, request, input.billId).lines : []
-  const asked = String(input.productCodeOrProductName ?? '')
+  const requestedLines = Number(input.billId) ? ownBill(apiRequest, request, input.billId).lines : []
+  const searchText = String(input.productCodeOrProductName ?? '')
     .trim()
     .toLowerCase()
-  const held = (stockId: number, skuId: number) => stock(world).qty(stockId, skuId)
+  const qtyIn = (stockId: number, skuId: number) => stock(world).qty(stockId, skuId)
 
   const products = new Map<
     number,
     { productId: number; productCode: string; productName: string; skuIds: number[]; sold: number }
   >()
   for (const { skuId, productId, productCode, productName } of catalogue(world).skus) {
-    if (asked && !`${productCode} ${productName}`.toLowerCase().includes(asked)) continue
-    if (!held(outStockId, skuId) && !held(inStockId, skuId)) continue
+    if (searchText && !`${productCode} ${productName}`.toLowerCase().includes(searchText)) continue
+    if (!qtyIn(outStockId, skuId) && !qtyIn(inStockId, skuId)) continue
     const product = products.get(productId) ?? { productId, productCode, productName, skuIds: [], sold: 0 }
     product.skuIds.push(skuId)
     product.sold += inSales.get(skuId)?.qty ?? 0
@@ -45,11 +45,11 @@ export function salesAndStock(asking: Pick<Request, 'input' | 'user' | 'world'>)
     ...product,
     skuList: skuIds.map((skuId) => ({
       ...goodsOf(world, { skuId }),
-      outInvQty: held(outStockId, skuId),
-      inInvQty: held(inStockId, skuId),
+      outInvQty: qtyIn(outStockId, skuId),
+      inInvQty: qtyIn(inStockId, skuId),
       outSalesQty: outSales.get(skuId)?.qty ?? 0,
       inSalesQty: inSales.get(skuId)?.qty ?? 0,
-      reqQty: requested.reduce((sum, line) => (line.skuId === skuId ? sum + Number(line.qty) : sum), 0),
+      reqQty: requestedLines.reduce((sum, line) => (line.skuId === skuId ? sum + Number(line.qty) : sum), 0),
     })),
   }))
 }

@@ -16,7 +16,7 @@ beforeEach(async () => {
   office = (path, body) => ask(path.includes(':') ? path : `invenhub:${path}`, body)
 })
 
-test('a receipt takes what its application has left, and what it gives up is open again', async () => {
+test('a receipt takes at most the open pieces of its application, and reopens those it gives up', async () => {
   const { skuId, barcode } = goods(server.sandbox!.world).skus[0]
   const lying = () => stock(server.sandbox!.world).qty(20, skuId)
   const before = lying()
@@ -56,7 +56,7 @@ test('a receipt takes what its application has left, and what it gives up is ope
   expect(statement).toMatchObject({ totalDto: { billCount: 1, qty: 3 } })
 })
 
-test('a buy-out order is saved whole, and its allocation requests never ask for more than it has', async () => {
+test('a buy-out order is saved with all its lines, and its allocation requests never exceed them', async () => {
   const [one, other, , outside] = [0, 1, 2, 40].map((at) => goods(server.sandbox!.world).skus[at].skuId)
   const order = 'mplan:BuyOutOrder'
   const header = { ouId: 3, shopId: 11, buyOutId: 701 }
@@ -96,7 +96,7 @@ test('a buy-out order is saved whole, and its allocation requests never ask for 
   ])
 })
 
-test('the transfer of damaged coats belongs to the shop that has them, and waits for their codes', async () => {
+test('a transfer of damaged goods belongs to their shop, and coats wait for their unique codes', async () => {
   const { world } = server.sandbox!
   const bill = billsOf(world, damage).find(({ status, stockId }) => status === 4 && stockId === 21)!
   const coat = goods(world).uniqueCodes.find((code) => code.stockId === 21 && code.inventoryStatus === 2)!

@@ -1,8 +1,8 @@
 import { billsOf, newBill } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
 import { changeLines } from '../engine/lines'
-import { mustBeOpen } from '../engine/months'
-import { mustWrite } from '../engine/own'
+import { refuseClosedMonth } from '../engine/closedMonths'
+import { mustWrite } from '../engine/ownership'
 import type { Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
@@ -43,7 +43,7 @@ const datedToday = () => ({ outdate: new Date().toISOString(), indate: new Date(
 
 /** A bill that is made from another one. The caller adds it to `billsOf` once it is complete. */
 export function draftBill(world: World, user: Account, kind: BillKind, header: Partial<Bill>, create: object[]) {
-  mustBeOpen(world, new Date())
+  refuseClosedMonth(world, new Date())
   const bill = newBill(world, kind, user)
   Object.assign(bill, header)
   mustWrite({ user, world }, kind, bill)
@@ -63,7 +63,7 @@ export const addTransfer = (world: World, user: Account, header: Partial<Bill>, 
 
 /** Makes an allocation request of what is left of a buy-out order. */
 export function circulateBuyOut(world: World, user: Account, source: Bill, { stockId, preOutDate }: Fields) {
-  const open = openGoods(world, source, request)
+  const newLines = openGoods(world, source, request)
   const shop = world.shops.find(({ id }) => id === Number(source.shopId))!
   const header = { outOuId: source.ouId, outStockId: Number(stockId), inOuId: source.ouId, inStockId: shop.stockId }
   checkSides(header as unknown as Bill, world)
@@ -73,6 +73,6 @@ export function circulateBuyOut(world: World, user: Account, source: Bill, { sto
     user,
     request,
     { ...header, billDate: today, preOutDate: preOutDate ?? today, sBillNo: source.billCode, sBillTypeid: buyOutType },
-    open,
+    newLines,
   )
 }

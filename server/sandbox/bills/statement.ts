@@ -1,6 +1,6 @@
 import { billsOf } from '../engine/bills'
 import { among, fitting, from, like, newestFirst, until } from '../engine/list'
-import { owns } from '../engine/own'
+import { owns } from '../engine/ownership'
 import type { Move } from '../engine/moves'
 import { money, stockName, total } from '../engine/views'
 import { paged, type Request } from '../service'
@@ -40,8 +40,8 @@ export function statement(request: Pick<Request, 'input' | 'user' | 'world'>, si
       ]
     }),
   )
-  const own = rows.filter((row) => owns(request, { stockId: row.stockId }))
-  const found = fitting(own, input, {
+  const ownRows = rows.filter((row) => owns(request, { stockId: row.stockId }))
+  const matchingRows = fitting(ownRows, input, {
     ouId: among('ouId'),
     stockId: among('stockId'),
     billTypeid: among('billTypeid'),
@@ -50,7 +50,11 @@ export function statement(request: Pick<Request, 'input' | 'user' | 'world'>, si
     effectiveTimeEnd: until('effectiveTime'),
   })
   return {
-    pagedResultDtoList: paged(newestFirst(found), input),
-    totalDto: { billCount: found.length, qty: total(found, 'qty'), payAmount: total(found, 'payAmount') },
+    pagedResultDtoList: paged(newestFirst(matchingRows), input),
+    totalDto: {
+      billCount: matchingRows.length,
+      qty: total(matchingRows, 'qty'),
+      payAmount: total(matchingRows, 'payAmount'),
+    },
   }
 }

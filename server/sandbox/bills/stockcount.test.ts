@@ -8,7 +8,7 @@ import type { World } from '../world'
 import { goods } from '../world/goods'
 import { accounts } from '../world/people'
 import { stockcount } from './stockcount'
-import { takePage } from './submission'
+import { takePage } from './countSubmission'
 
 /* Pieces with codes of their own: a coat is one coat, however often it is counted. */
 
@@ -46,7 +46,7 @@ const zone = (locationCode: string, sign: number, scanned: string[]) =>
     zoningUniqueCreateList: scanned.map((productUniqueCode) => ({ skuId, productUniqueCode, locationCode })),
   })
 
-test('a coat that two zones name is one piece, and one that is sold before the audit stays sold', () => {
+test('a piece counted in two zones counts once, and one sold before the audit stays sold', () => {
   zone('A', 1, codes)
   zone('B', 2, codes.slice(0, 1))
   expect(bill.lines.map(({ firstQty }) => firstQty)).toEqual([codes.length, 0])
@@ -58,7 +58,7 @@ test('a coat that two zones name is one piece, and one that is sold before the a
   expect(stock(world).codesAt(shop, skuId)).toEqual(new Set(codes.slice(1)))
 })
 
-test('where a coat was counted, there it is, unless a receipt is going to book it', () => {
+test('a stock count moves a piece to the shop that counted it, unless a receipt will book it', () => {
   const uniqueCodes = goods(world).uniqueCodes.filter((code) => code.skuId === skuId)
   const [ofOther] = uniqueCodes.filter((code) => code.stockId !== shop && code.inventoryStatus === 2)
   const other = ofOther.stockId
@@ -81,7 +81,7 @@ test('where a coat was counted, there it is, unless a receipt is going to book i
   expect(stock(world).qty(other, skuId)).toBe(there - 1)
 })
 
-test('the count that the shop begins with takes a page, once', () => {
+test("the sandbox's latest stock count takes a page only once when it is sent twice", () => {
   const open = billsOf(world, stockcount).at(-1)!
   const [{ skuId, firstQty }] = open.lines
   const page = { requestSign: 1, pages: 1, currentPage: 1, overwriteOrAppend: 1 }
@@ -89,7 +89,7 @@ test('the count that the shop begins with takes a page, once', () => {
   expect(open.lines[0].firstQty).toBe(firstQty + 3)
 })
 
-test('a new piece is known by its barcode where goods come in or in any state, and nowhere else', () => {
+test('an unknown unique code is accepted only where pieces that never arrived are allowed', () => {
   const skuCode = `${codes[0].slice(0, -6)}999999`
   for (const inventoryStatus of [[1, 2, 3, 4], undefined])
     expect(resolveCode(world, { skuCode, inventoryStatus })).toMatchObject({ skuId, productUniqueCode: skuCode })
@@ -107,7 +107,7 @@ const count = (order: Bill, sign: number, overwriteOrAppend: 0 | 1, firstQty = 1
     dtlCreateDtoList: [{ skuId: order.lines[0]?.skuId ?? skuId, firstQty }],
   })
 
-test('the open count that a newcomer finds takes its pieces, and takes them once', () => {
+test("the sandbox's open stock count of the first shop takes pieces only once when sent twice", () => {
   const open = billsOf(world, stockcount).findLast((order) => order.firstCheckStatus === 0 && order.stockId === shop)!
   const { firstQty } = open.lines[0]
   count(open, 1, 1, 2)
@@ -115,7 +115,7 @@ test('the open count that a newcomer finds takes its pieces, and takes them once
   expect(open.lines[0].firstQty).toBe(firstQty + 2)
 })
 
-test('what is added to a first count corrects it; a second one begins anew, or replaces it', () => {
+test('appending to a first count that was sent corrects it, and overwriting it is a second count', () => {
   const isCountedTwice = () => {
     try {
       stockcount.isReady!({ ...bill, firstCheckStatus: 1 }, world)
@@ -134,7 +134,7 @@ test('what is added to a first count corrects it; a second one begins anew, or r
   expect(isCountedTwice()).toBe(true)
 })
 
-test('the rest of a submission is refused where the goods were loaded anew since its first page', () => {
+test('later pages of a stock count are refused when its goods were reloaded after the first page', () => {
   const submit = (currentPage: number) =>
     takePage(world, bill, {
       requestSign: 1,

@@ -61,8 +61,9 @@ export const stockcount: BillKind = {
       if (hasBatches(world, skuId) && firstQty && !batchNo)
         refuse(`条码 ${catalogue(world).sku(skuId).barcode} 启用了批次，请选择批次`)
     }
-    const last = bill.submissions?.at(-1)
-    if (last && last.taken.length < last.pages) refuse('盘点数据尚未提交完整，请先完成提交')
+    const lastSubmission = bill.submissions?.at(-1)
+    if (lastSubmission && lastSubmission.taken.length < lastSubmission.pages)
+      refuse('盘点数据尚未提交完整，请先完成提交')
     if (bill.secondCountEnabled && bill.firstCheckStatus && bill.firstCheckStatus !== 3 && !bill.isRecounted)
       refuse(
         bill.zoning
@@ -73,7 +74,7 @@ export const stockcount: BillKind = {
   moves: corrections,
   // Corrections are booked at the time of the count, so a second count of the same time finds no difference.
   movesAt: countedAt,
-  after(bill, world) {
+  afterStatusChange(bill, world) {
     if (bill.firstCheckStatus !== 4) return stock(world).forgetCount(bill.billCode)
     // Without a fixed time, the order's difference would change with each later sale.
     bill.invTime ||= new Date(countedAt(bill) ?? Date.now()).toISOString()
@@ -105,30 +106,30 @@ export const countStatus = ({ firstCheckStatus, lines }: Bill) =>
  * count, if a later count has found it, or if a receipt that isn't booked yet will bring it. If another warehouse has
  * the piece on its books, it is removed there.
  */
-function claimed(world: World, bill: Bill, code: string): Pick<Move, 'stockId' | 'qty'>[] {
-  const at = countedAt(bill) ?? Date.now()
-  const here = Number(bill.stockId)
+function movesForPiece(world: World, bill: Bill, code: string): Pick<Move, 'stockId' | 'qty'>[] {
+  const countTime = countedAt(bill) ?? Date.now()
+  const ownStockId = Number(bill.stockId)
   const piece = goods(world).uniqueCodes.find((other) => other.productUniqueCode === code)
   const hasMoved = stock(world).journal.some(
-    ({ time, by, codes }) => time > at && by.kind !== stockcount.pageKey && codes.includes(code),
+    ({ time, by, codes }) => time > countTime && by.kind !== stockcount.pageKey && codes.includes(code),
   )
   const isCountedLater = billsOf(world, stockcount).some(
     (other) =>
       other.firstCheckStatus === 4 &&
-      (countedAt(other) ?? 0) > at &&
+      (countedAt(other) ?? 0) > countTime &&
       other.lines.some(({ codes }) => codes.some(({ productUniqueCode }: Code) => productUniqueCode === code)),
   )
   if (hasMoved || isCountedLater || (piece && isExpected(piece))) return []
   const elsewhere = piece && isInStock(piece) ? [{ stockId: piece.stockId, qty: -1 }] : []
-  return [...elsewhere, { stockId: here, qty: 1 }]
+  return [...elsewhere, { stockId: ownStockId, qty: 1 }]
 }
 
 /** The moves that correct the stock to what was counted. Sales after the count remain booked. */
 function corrections(bill: Bill, world: World): Move[] {
-  const counted = new Map<string, Move>()
+  const countsByBatch = new Map<string, Move>()
   for (const line of bill.lines) {
     const key = `${line.skuId}/${line.batchNo}`
-    const move = counted.get(key) ?? {
+    const move = countsByBatch.get(key) ?? {
       stockId: Number(bill.stockId),
       skuId: line.skuId,
       batchNo: line.batchNo,
@@ -136,24 +137,26 @@ function corrections(bill: Bill, world: World): Move[] {
       codes: [],
     }
     const codes = (line.codes ?? []).map((code: Code) => code.productUniqueCode)
-    counted.set(key, { ...move, qty: move.qty + line.firstQty, codes: [...move.codes, ...codes] })
+    countsByBatch.set(key, { ...move, qty: move.qty + line.firstQty, codes: [...move.codes, ...codes] })
   }
-  return [...counted.values()].flatMap((move) => {
+  return [...countsByBatch.values()].flatMap((move) => {
     const difference = { ...move, qty: move.qty - bookQty(world, bill, move), codes: [] as string[] }
     if (!needsCodes(world, move.skuId) || move.codes.length !== move.qty) return difference.qty ? [difference] : []
-    const known = stock(world).codesAt(move.stockId, move.skuId, countedAt(bill))
-    const now = stock(world).codesAt(move.stockId, move.skuId)
-    const missing = [...known].filter((code) => !move.codes.includes(code) && now.has(code))
-    const found = move.codes.filter((code) => !known.has(code))
-    return together([
-      ...missing.map((code) => ({ ...move, qty: -1, codes: [code] })),
-      ...found.flatMap((code) => claimed(world, bill, code).map((part) => ({ ...move, ...part, codes: [code] }))),
+    const codesAtCount = stock(world).codesAt(move.stockId, move.skuId, countedAt(bill))
+    const codesNow = stock(world).codesAt(move.stockId, move.skuId)
+    const missingCodes = [...codesAtCount].filter((code) => !move.codes.includes(code) && codesNow.has(code))
+    const foundCodes = move.codes.filter((code) => !codesAtCount.has(code))
+    return combineMoves([
+      ...missingCodes.map((code) => ({ ...move, qty: -1, codes: [code] })),
+      ...foundCodes.flatMap((code) =>
+        movesForPiece(world, bill, code).map((part) => ({ ...move, ...part, codes: [code] })),
+      ),
     ])
   })
 }
 
 /** Combines moves into one for each warehouse and direction. */
-function together(moves: Move[]) {
+function combineMoves(moves: Move[]) {
   const sums = new Map<string, Move>()
   for (const move of moves) {
     const key = `${move.stockId}/${Math.sign(move.qty)}`
@@ -165,25 +168,25 @@ function together(moves: Move[]) {
 
 /** All goods that the order covers, not counted yet. */
 export function allGoods(world: World, bill: Bill) {
-  const fits = conditionsOf(Number(bill.scopeId) === 2 ? bill.productFilterJson : '')
-  const isOpen = (book: number) =>
-    book > 0 ? bill.countPositiveEnabled : book < 0 ? bill.countNegativeEnabled : bill.countZeroEnabled
+  const matchesFilter = conditionsOf(Number(bill.scopeId) === 2 ? bill.productFilterJson : '')
+  const isIncluded = (bookedQty: number) =>
+    bookedQty > 0 ? bill.countPositiveEnabled : bookedQty < 0 ? bill.countNegativeEnabled : bill.countZeroEnabled
   const skus = catalogue(world).skus.filter(
     (sku) =>
-      fits(sku) &&
+      matchesFilter(sku) &&
       !sku.serviceProductEnabled &&
       (sku.status || parameters(world).KC0080 === '1') &&
       (!Number(bill.brandId) || sku.brandId === Number(bill.brandId)) &&
       (!Number(bill.categoryId) || sku.categoryId === Number(bill.categoryId)),
   )
   return skus.flatMap((sku) => {
-    const own = goods(world).batches.filter(
+    const skuBatches = goods(world).batches.filter(
       (batch) => batch.skuId === sku.skuId && batch.stockId === Number(bill.stockId),
     )
-    const batches = hasBatches(world, sku.skuId) ? own.map((batch) => batch.batchNo) : ['']
+    const batches = hasBatches(world, sku.skuId) ? skuBatches.map((batch) => batch.batchNo) : ['']
     return batches
       .map((batchNo) => ({ skuId: sku.skuId, batchNo }))
-      .filter((line) => isOpen(bookQty(world, bill, line)))
+      .filter((line) => isIncluded(bookQty(world, bill, line)))
   })
 }
 
@@ -197,10 +200,10 @@ const demo: [status: number, stockId: number, daysAgo: number, by: string][] = [
 ]
 
 function demoCounts(world: World): Bill[] {
-  return demo.map(([firstCheckStatus, stockId, daysAgo, by], index) => {
+  return demo.map(([firstCheckStatus, stockId, daysAgo, userCode], index) => {
     const bill = demoBill(world, stockcount, {
       daysAgo,
-      by,
+      userCode,
       header: { firstCheckStatus, stockId },
       goods: [
         [index, 3],

@@ -31,7 +31,7 @@ beforeEach(async () => {
   lines = await read()
 })
 
-test('a handheld counts what the office has not received yet, and no piece more', async () => {
+test("a handheld receives only the pieces of a transfer that the office hasn't counted yet", async () => {
   const before = lying()
   for (const [index, line] of lines.entries()) await count(line, line.outQty - (index ? 0 : 1))
   const { items } = (await handheld(`${sent}/QueryScanDtl`, { id, maxResultCount: 99 })).pagedResultDtoList
@@ -43,7 +43,7 @@ test('a handheld counts what the office has not received yet, and no piece more'
   expect(arrived(before)).toEqual(lines.map(({ outQty }) => outQty))
 })
 
-test('a receipt that was counted in its form and is short is closed by the handheld, with nothing more to scan', async () => {
+test('a handheld can close a receipt that was counted short in its form, with nothing to scan', async () => {
   const before = lying()
   for (const [index, line] of lines.entries()) await count(line, line.outQty - (index ? 0 : 1))
   const done = await handheld(`${sent}/CreateByScan`, { sourceId: id, isEffective: true, skuQtyList: [] })
@@ -61,7 +61,7 @@ test('a wave arrives whole, though a colleague has begun to count its transfer',
   expect(arrived(before)).toEqual(lines.map(({ outQty }) => outQty))
 })
 
-test('what a colleague has counted of a box that nobody has opened stays counted when its wave is confirmed', async () => {
+test('pieces counted from an unopened box stay counted when the wave of the box is confirmed', async () => {
   const before = lying()
   const wave = 'invenhub:ReceiveAndInspectManagement'
   const { boxes } = await handheld(`${wave}/BoxListByWaveNo`, { waveNo: 'BC0001' })
@@ -71,7 +71,7 @@ test('what a colleague has counted of a box that nobody has opened stays counted
   expect(arrived(before)).toEqual(lines.map(({ outQty }) => outQty))
 })
 
-test('a box takes the pieces that were sent in it, and none of the same goods that hang in the shop', async () => {
+test('a box accepts the coded pieces that were sent in it, but not the same goods from the shop', async () => {
   const wave = 'invenhub:ReceiveAndInspectManagement'
   const { skus, uniqueCodes } = goods(server.sandbox!.world)
   const [hanging, sentPiece] = [2, 4].map((status) =>
@@ -91,7 +91,7 @@ test('a box takes the pieces that were sent in it, and none of the same goods th
   expect(await take(sentPiece)).toEqual({ islast: false })
 })
 
-test('pieces whose batch nobody has named arrive in the batches that were sent', async () => {
+test('pieces that are received without a batch are booked in the batches that were sent', async () => {
   const asked = { businessStatus: [3], inStockId: [21], isInType: true, status: [0], maxResultCount: 99 }
   const bills = (await office(`${sent}/QueryMoveInoutData`, asked)).pagedResultDtoList.items
   id = bills.find(({ outQty }: { outQty: number }) => outQty === 13).id
@@ -106,7 +106,7 @@ test('pieces whose batch nobody has named arrive in the batches that were sent',
   }
 })
 
-test('a transfer stays in effect while its receipt holds counted pieces', async () => {
+test("the audit of a transfer can't be reversed while its receipt has counted pieces", async () => {
   await count(lines[0], 1)
   expect(await office(`${sent}/AntiAuditBatch`, { ids: [id] })).toMatchObject({
     refused: expect.stringContaining('已清点'),
@@ -115,7 +115,7 @@ test('a transfer stays in effect while its receipt holds counted pieces', async 
   expect(await office(`${sent}/AntiAuditBatch`, { ids: [id] })).toMatchObject([{ status: 0 }])
 })
 
-test('whoever has read a bill sees that its quantities were taken from the transfer', async () => {
+test("a receipt that was read before its quantities were filled in can't be saved any more", async () => {
   const { concurrencyStamp } = await office(`${sent}/GetResult`, { id })
   await office(`${receipt}/OutToInTransfer`, { id })
   expect(await office(`${receipt}/Update`, { id, concurrencyStamp })).toMatchObject({
@@ -123,7 +123,7 @@ test('whoever has read a bill sees that its quantities were taken from the trans
   })
 })
 
-test('a shop fills the receipt of what it sends, and its goods can be taken back until somebody has saved that', async () => {
+test('a transfer can still be reversed after the sending shop has filled in its receipt', async () => {
   const manager = await signIn(server, 'manager')
   const asked = { businessStatus: [3], outStockId: [21], maxResultCount: 99 }
   ;[{ id }] = (await manager(`${sent}/QueryMoveInoutData`, asked)).pagedResultDtoList.items
@@ -132,7 +132,7 @@ test('a shop fills the receipt of what it sends, and its goods can be taken back
   expect(await office(`${sent}/AntiAuditBatch`, { ids: [id] })).toMatchObject([{ status: 0 }])
 })
 
-test('without codes and batches, goods that are marked for them leave by their number alone', async () => {
+test('goods marked for codes or batches leave without them when the chain has switched both off', async () => {
   server = createServer({ sandbox: { chain: 'Sys0025=0, Sys_batchmanagement=0' } })
   office = await signIn(server, 'office')
   const { world } = server.sandbox!

@@ -4,11 +4,11 @@ import { refuse } from '../service'
 import type { World } from '../world'
 import { schemeOf } from './buyOutSchemes'
 import { buyOutPrice, demoBuyOuts } from './buyOutPrices'
-import { billWithCode, checkOpen, madeFrom } from './progress'
+import { billWithCode, checkAgainstSource, billsMadeFrom } from './progress'
 import { demoRequests } from './requestDemo'
 import { checkDetails, checkQuantity, checkSides, movesOf } from './sides'
 import { demoTransfers } from './transferDemo'
-import { amountOf, differingLines, inSide, ofMissingBatches, outSide } from './transferSides'
+import { sideTotals, differingLines, inSide, splitByBatch, outSide } from './transferSides'
 import { checkShop, wholeLists } from './wholeOrder'
 
 /*
@@ -52,7 +52,7 @@ export const buyOut: BillKind = {
   },
   isReady: (bill) => checkQuantity(bill.lines, 'qty'),
   mayReturn(bill, world) {
-    if (madeFrom(world, request, bill.billCode).length) refuse('单据已流转，不能反审核')
+    if (billsMadeFrom(world, request, bill.billCode).length) refuse('单据已流转，不能反审核')
   },
   demo: (world) => demoBuyOuts(world, buyOut),
 }
@@ -110,7 +110,8 @@ export const request: BillKind = {
   whose: (bill) => ({ stockId: [bill.outStockId, bill.inStockId] }),
   check: checkSides,
   checkLines(bill, world) {
-    if (bill.sBillTypeid === buyOutType) checkOpen(world, bill, billWithCode(world, buyOut, bill.sBillNo), request)
+    if (bill.sBillTypeid === buyOutType)
+      checkAgainstSource(world, bill, billWithCode(world, buyOut, bill.sBillNo), request)
   },
   isReady(bill, world) {
     checkQuantity(bill.lines, 'qty')
@@ -175,11 +176,11 @@ export const transferOut: BillKind = {
   check: checkSides,
   checkLines(bill, world) {
     const isBound = bill.sBillTypeid === requestType && parameters(world).KC0043 === '0'
-    if (isBound) checkOpen(world, bill, billWithCode(world, request, bill.sBillNo), transferOut)
+    if (isBound) checkAgainstSource(world, bill, billWithCode(world, request, bill.sBillNo), transferOut)
   },
   isReady: (bill, world) => checkDetails(bill.lines, world, outSide),
   source: () => request,
-  needsTwo: (bill, world) => amountOf(world, bill, 'outQty').amount > 100_000,
+  needsTwo: (bill, world) => sideTotals(world, bill, 'outQty').amount > 100_000,
   moves: (bill) => movesOf(bill.lines, bill.outStockId, -1, outSide),
   mayReturn(bill) {
     if (bill.inBillStatus !== 0) refuse(`调拨入库单${statusNames[bill.inBillStatus]}，不能反审核`)
@@ -187,7 +188,7 @@ export const transferOut: BillKind = {
     if (bill.inCreatedBy && bill.lines.some((line) => line.inQty))
       refuse(`调入方已清点单据${bill.billCode}的商品，不能反审核`)
   },
-  after(bill) {
+  afterStatusChange(bill) {
     const isOut = bill.outBillStatus === 4
     if (isOut === (typeof bill.inBillStatus === 'number')) return
     Object.assign(bill, { inBillStatus: isOut ? 0 : '', inCreatedBy: '', inCreaterId: 0 })
@@ -214,7 +215,7 @@ export const transferIn: BillKind = {
     codes: 'inCodes',
     fields: { remark: '' },
     joins: (line, row) => !row.inBatchNo || (line.inBatchNo || line.batchNo) === row.inBatchNo,
-    parts: ofMissingBatches,
+    parts: splitByBatch,
     isNeeded: (line) => line.outQty !== undefined,
     codeFault(bill, code) {
       const wasSent = bill.lines.some((line) =>
@@ -233,4 +234,4 @@ export const transferIn: BillKind = {
 }
 
 /** The transfers made from another bill, without voided ones. */
-export const transfersFrom = (world: World, sBillNo: string) => madeFrom(world, transferOut, sBillNo)
+export const transfersFrom = (world: World, sBillNo: string) => billsMadeFrom(world, transferOut, sBillNo)

@@ -48,10 +48,10 @@ function goodsUnderway(world: World) {
 
 /** A transfer in every status that there is. */
 export function demoTransfers(world: World, kind: BillKind): Bill[] {
-  const bills = demo.map(([outBillStatus, inBillStatus, outStockId, inStockId, daysAgo, by], index) => {
+  const bills = demo.map(([outBillStatus, inBillStatus, outStockId, inStockId, daysAgo, userCode], index) => {
     const bill = demoBill(world, kind, {
       daysAgo,
-      by,
+      userCode,
       header: {
         outBillStatus,
         inBillStatus,
@@ -80,12 +80,12 @@ export function demoTransfers(world: World, kind: BillKind): Bill[] {
       }))
     return bill
   })
-  const underway = (outStockId: number, inStockId: number, wanted: [number, number][], lines: object[] = []) => {
+  const makeUnderway = (outStockId: number, inStockId: number, articles: [number, number][], lines: object[] = []) => {
     const header = {
       ...{ outBillStatus: 4, outOuId: ouOfStock(world, outStockId), outStockId },
       ...{ inBillStatus: 0, inOuId: ouOfStock(world, inStockId), inStockId },
     }
-    const bill = demoBill(world, kind, { daysAgo: 1, header, goods: wanted, lines })
+    const bill = demoBill(world, kind, { daysAgo: 1, header, goods: articles, lines })
     bill.moved.outBillStatus = kind.moves!(bill, world)
     return bill
   }
@@ -93,12 +93,12 @@ export function demoTransfers(world: World, kind: BillKind): Bill[] {
   bills.splice(
     -1,
     0,
-    underway(20, 21, [[0, 4]], goodsUnderway(world)),
-    underway(21, 20, [
+    makeUnderway(20, 21, [[0, 4]], goodsUnderway(world)),
+    makeUnderway(21, 20, [
       [7, 2],
       [8, 1],
     ]),
-    underway(20, 23, [[0, 6]]),
+    makeUnderway(20, 23, [[0, 6]]),
   )
   return bills
 }

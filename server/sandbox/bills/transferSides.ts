@@ -18,30 +18,30 @@ export const inSide = {
 
 /** How many pieces of each SKU are still to come, in whatever batch. Below 0 there are too many. */
 export function missingPieces({ lines }: Pick<Bill, 'lines'>) {
-  const missing = new Map<number, number>()
+  const missingBySku = new Map<number, number>()
   for (const line of lines)
-    missing.set(line.skuId, (missing.get(line.skuId) ?? 0) + (line.outQty ?? 0) - (line.inQty ?? 0))
-  return missing
+    missingBySku.set(line.skuId, (missingBySku.get(line.skuId) ?? 0) + (line.outQty ?? 0) - (line.inQty ?? 0))
+  return missingBySku
 }
 
 /** The lines that did not arrive as they were sent. */
 export function differingLines(bill: Bill) {
   const { lines } = bill
-  const missing = missingPieces(bill)
-  return lines.filter((line) => missing.get(line.skuId) && line.outQty !== line.inQty)
+  const missingBySku = missingPieces(bill)
+  return lines.filter((line) => missingBySku.get(line.skuId) && line.outQty !== line.inQty)
 }
 
 /** Pieces without a batch are assigned to the batches that are still missing. */
-export function ofMissingBatches({ lines }: Bill, row: Fields): Fields[] {
+export function splitByBatch({ lines }: Bill, row: Fields): Fields[] {
   const parts: Fields[] = []
-  let left = Number(row.inQty ?? 0)
+  let remainingQty = Number(row.inQty ?? 0)
   for (const line of row.inBatchNo ? [] : lines) {
-    const inQty = Math.min(left, (line.outQty ?? 0) - (line.inQty ?? 0))
+    const inQty = Math.min(remainingQty, (line.outQty ?? 0) - (line.inQty ?? 0))
     if (line.skuId !== Number(row.skuId) || !line.batchNo || inQty <= 0) continue
     parts.push({ ...row, inQty, inBatchNo: inSide.batchOf(line as { batchNo: string }) })
-    left -= inQty
+    remainingQty -= inQty
   }
-  return parts.length ? [...parts, ...(left ? [{ ...row, inQty: left }] : [])] : [row]
+  return parts.length ? [...parts, ...(remainingQty ? [{ ...row, inQty: remainingQty }] : [])] : [row]
 }
 
 /** 1 not sent yet, 3 on the way, 4 received, 0 voided. */
@@ -51,7 +51,7 @@ export function businessStatus({ outBillStatus, inBillStatus }: Bill) {
 }
 
 /** The pieces and the money of one side. */
-export function amountOf(world: World, bill: Bill, qty: 'outQty' | 'inQty') {
+export function sideTotals(world: World, bill: Bill, qty: 'outQty' | 'inQty') {
   const { sku } = catalogue(world)
   return {
     qty: total(bill.lines, qty),

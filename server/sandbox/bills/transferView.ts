@@ -4,15 +4,15 @@ import { pictureOf } from '../world/goodsPictures'
 import type { World } from '../world'
 import { goods } from '../world/goods'
 import { companyName } from '../world/organisations'
-import { amountOf, businessStatus } from './transferSides'
+import { sideTotals, businessStatus } from './transferSides'
 
 const businessNames: Record<number, string> = { 0: '', 1: '未调出', 3: '已调出', 4: '已调入' }
 
 /** A transfer as lists show it. */
 export function transferRow(world: World, bill: Bill) {
   const { lines: _lines, moved: _moved, movedAt: _at, reviewLog: _log, ...header } = bill
-  const out = amountOf(world, bill, 'outQty')
-  const into = amountOf(world, bill, 'inQty')
+  const out = sideTotals(world, bill, 'outQty')
+  const into = sideTotals(world, bill, 'inQty')
   return {
     ...header,
     billDate: bill.outdate,

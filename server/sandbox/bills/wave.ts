@@ -1,7 +1,7 @@
 import { billsOf, next } from '../engine/bills'
 import type { Bill, Line } from '../engine/kind'
-import { isOwn } from '../engine/own'
-import { goOn } from '../engine/review'
+import { isOwn } from '../engine/ownership'
+import { applyStep } from '../engine/review'
 import { changeOpen } from '../engine/save'
 import { goodsOf, stockName, total } from '../engine/views'
 import { refuse, type Fields, type Request } from '../service'
@@ -61,21 +61,21 @@ export const waves = (world: World) =>
 
 /** Finds a wave by its number, or by the code of one of its boxes. */
 export function findWave(request: Pick<Request, 'user' | 'world'>, key: unknown) {
-  const asked = String(key ?? '')
+  const searchText = String(key ?? '')
     .trim()
     .toLowerCase()
-  const own = waves(request.world).filter(({ boxes }) =>
+  const ownWaves = waves(request.world).filter(({ boxes }) =>
     boxes.every(({ lines }) => lines.every(({ bill }) => isOwn(request, transferIn, bill))),
   )
-  const found = own.find(
+  const found = ownWaves.find(
     (wave) =>
       wave.id === Number(key) ||
-      [wave.waveNo, ...wave.boxes.map(({ boxCode }) => boxCode)].some((code) => code.toLowerCase() === asked),
+      [wave.waveNo, ...wave.boxes.map(({ boxCode }) => boxCode)].some((code) => code.toLowerCase() === searchText),
   )
   return found ?? refuse('波次号或箱号不存在')
 }
 
-export function openBox(request: Request) {
+export function findOpenBox(request: Request) {
   const { id, boxCode } = request.input
   const wave = findWave(request, id)
   if (wave.isConfirmed) refuse('波次已确认收货')
@@ -129,17 +129,17 @@ export const boxLines = (world: World, { lines }: WaveBox) =>
 
 /** Takes one piece out of a box, and returns whether it was the last. */
 export function receivePiece(world: World, box: WaveBox, { skuId, productUniqueCode: code }: Fields) {
-  const own = box.lines.filter(({ line }) => line.skuId === Number(skuId))
-  if (!own.length) refuse(`${goodsOf(world, { skuId: Number(skuId) }).skuName} 不在当前箱中`)
-  if (code && own.some(({ codes }) => codes.includes(code))) refuse(`唯一码 ${code} 已经扫描过`)
+  const skuLines = box.lines.filter(({ line }) => line.skuId === Number(skuId))
+  if (!skuLines.length) refuse(`${goodsOf(world, { skuId: Number(skuId) }).skuName} 不在当前箱中`)
+  if (code && skuLines.some(({ codes }) => codes.includes(code))) refuse(`唯一码 ${code} 已经扫描过`)
   // A piece that is already in the shop would prevent the whole wave from being booked.
-  const wasSent = own.some(({ line }) => line.outCodes?.some((sent: Fields) => sent.productUniqueCode === code))
+  const wasSent = skuLines.some(({ line }) => line.outCodes?.some((sent: Fields) => sent.productUniqueCode === code))
   if (code && !wasSent) refuse(`唯一码 ${code} 不在当前箱中`)
-  const wanting =
-    own.find(({ line, receiptQty }) => receiptQty < line.outQty) ??
-    refuse(`${goodsOf(world, own[0].line).skuName} 已超出箱内数量`)
-  wanting.receiptQty += 1
-  if (code) wanting.codes.push(code)
+  const openLine =
+    skuLines.find(({ line, receiptQty }) => receiptQty < line.outQty) ??
+    refuse(`${goodsOf(world, skuLines[0].line).skuName} 已超出箱内数量`)
+  openLine.receiptQty += 1
+  if (code) openLine.codes.push(code)
   if (received(box) === planned(box)) box.status = 2
   return { islast: box.status === 2 }
 }
@@ -168,11 +168,11 @@ export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wa
     if (!ownLine(bill.lines, line)) refuse(`调拨单 ${bill.billCode} 的明细已变更，请按单收货`)
   for (const bill of bills) {
     changeOpen({ user, world }, transferIn, bill, (copy) => {
-      const own = entries.filter((entry) => entry.bill === bill)
+      const billEntries = entries.filter((entry) => entry.bill === bill)
       // Somebody may also have counted the receipt by hand, so the higher count of each SKU is kept.
       const isFuller = (skuId: number) =>
         total(
-          own.filter(({ line }) => line.skuId === skuId),
+          billEntries.filter(({ line }) => line.skuId === skuId),
           'receiptQty',
         ) >=
         total(
@@ -182,7 +182,7 @@ export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wa
       copy.lines = copy.lines.filter((line) => line.outQty !== undefined || !isFuller(line.skuId))
       for (const line of copy.lines)
         if (isFuller(line.skuId)) Object.assign(line, { inQty: 0, inBatchNo: '', inCodes: [] })
-      for (const { line: packed, receiptQty, codes } of own.filter(({ line }) => isFuller(line.skuId))) {
+      for (const { line: packed, receiptQty, codes } of billEntries.filter(({ line }) => isFuller(line.skuId))) {
         Object.assign(ownLine(copy.lines, packed)!, {
           inQty: receiptQty,
           inBatchNo: packed.batchNo,
@@ -192,8 +192,8 @@ export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wa
     })
   }
   for (const bill of bills.filter((other) => !differingLines(other).length)) {
-    goOn('send', bill, transferIn, { input: {}, user, world })
-    goOn('audit', bill, transferIn, { input: {}, user, world })
+    applyStep('send', bill, transferIn, { input: {}, user, world })
+    applyStep('audit', bill, transferIn, { input: {}, user, world })
   }
   wave.isConfirmed = true
 }

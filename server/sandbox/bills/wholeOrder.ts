@@ -1,7 +1,7 @@
 import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
 import { rowsOf } from '../engine/lines'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../engine/list'
-import { ownBill, ownBills } from '../engine/own'
+import { ownBill, ownBills } from '../engine/ownership'
 import { save } from '../engine/save'
 import { total } from '../engine/views'
 import { anyCase, refuse, type Fields, type Method } from '../service'
@@ -22,12 +22,12 @@ const saveWhole =
   (kind: BillKind): Method =>
   (request) => {
     const rows = rowsOf(request.input.detail)
-    const held = Number(request.input.id) ? ownBill(request, kind, request.input.id).lines : []
+    const savedLines = Number(request.input.id) ? ownBill(request, kind, request.input.id).lines : []
     const input = anyCase({
       ...(request.body as Fields),
       linesToCreate: rows.filter((row) => !Number(row.id)),
       linesToUpdate: rows.filter((row) => Number(row.id)),
-      linesToRemove: held.filter((line) => !rows.some((row) => Number(row.id) === line.id)),
+      linesToRemove: savedLines.filter((line) => !rows.some((row) => Number(row.id) === line.id)),
     })
     return save({ ...request, input }, kind)
   }
@@ -35,7 +35,7 @@ const saveWhole =
 type Priced = (world: World, bill: Bill, line: Line) => { price: number; amount: number }
 
 /** An order as its list and its own page show it. */
-export function orderRow(world: World, { lines, moved: _moved, ...header }: Bill, priced: Priced) {
+export function orderRow(world: World, { lines, moved: _moved, ...header }: Bill, priceLine: Priced) {
   const bill = { ...header, lines, moved: {} } as Bill
   return {
     ...header,
@@ -44,20 +44,20 @@ export function orderRow(world: World, { lines, moved: _moved, ...header }: Bill
     statusName: statusNames[header.status],
     qty: total(lines, 'qty'),
     amount: total(
-      lines.map((line) => priced(world, bill, line)),
+      lines.map((line) => priceLine(world, bill, line)),
       'amount',
     ),
   }
 }
 
 /** The calls that both kinds of orders have. */
-export function orderMethods(kind: BillKind, priced: Priced) {
+export function orderMethods(kind: BillKind, priceLine: Priced) {
   const write = saveWhole(kind)
   return {
     write,
     GetList: ((request) => {
       const { input, world } = request
-      const found = fitting(ownBills(request, kind), input, {
+      const orders = fitting(ownBills(request, kind), input, {
         ...usualRules(world),
         ouId: among('ouId'),
         shopId: among('shopId'),
@@ -65,7 +65,7 @@ export function orderMethods(kind: BillKind, priced: Priced) {
         createdTimeS: from('createdTime'),
         createdTimeE: until('createdTime'),
       })
-      return pageOf(newestFirst(found), input, (bill) => orderRow(world, bill, priced))
+      return pageOf(newestFirst(orders), input, (bill) => orderRow(world, bill, priceLine))
     }) satisfies Method,
   }
 }

@@ -6,13 +6,13 @@ import { saleTypeNames } from '../till/saleTypes'
 import { paymentMethods } from '../till/tills'
 import { fitting, like, pageOf } from '../engine/list'
 import { total } from '../engine/views'
-import { shopsAsked, spanAsked } from './asked'
+import { shopsAsked, spanAsked } from './requestedShops'
 import { dayOf } from '../world/clock'
 import { billCodeOf, salesOf } from './sales'
 import type { Sale } from './sale'
 import { branches } from '../world/branches'
 import { eachSale } from './sums'
-import { yuan } from './views'
+import { yuan } from './ratios'
 
 const amountOf = ({ lines }: Sale) => yuan(lines.reduce((sum, { amount }) => sum + amount, 0))
 /** The id of a bill: the id of its order, or a number made of shop, day and the bill's place in the day. */
@@ -50,21 +50,21 @@ function asOrder(sale: Sale): Order {
 
 const nameOf = ({ paymentId }: Fields) => paymentMethods.find(({ id }) => id === Number(paymentId))?.paymentName ?? ''
 
-const words: Record<string, string[]> = {
+const searchFields: Record<string, string[]> = {
   memberCode: ['mbCardCode'],
   memberPhone: ['memberMobile'],
   smallTicketNo: ['smallTicketNo'],
   billCode: ['billCode'],
   seachKey: ['billCode', 'smallTicketNo', 'mbCardCode', 'memberMobile'],
 }
-const rules = Object.fromEntries(Object.entries(words).map(([name, fields]) => [name, like(...fields)]))
-const hasGoods = (input: Fields) =>
+const rules = Object.fromEntries(Object.entries(searchFields).map(([name, fields]) => [name, like(...fields)]))
+const goodsFilterOf = (input: Fields) =>
   !input.productCode ||
   (({ lines }: Sale) => lines.some(({ sku }) => like('productCode', 'skuCode', 'barcode')(sku, input.productCode)))
 
-function found(request: Request) {
+function findSales(request: Request) {
   const { input, world } = request
-  const fits = hasGoods(input)
+  const goodsFilter = goodsFilterOf(input)
   const sales: Sale[] = []
   const channel = Number(input.onlineOrOffline)
   eachSale(
@@ -72,7 +72,7 @@ function found(request: Request) {
     {
       shops: shopsAsked(request).filter(({ isOnline }) => !channel || isOnline === (channel === 1)),
       ...spanAsked(input, 'billDateStart', 'billDateEnd'),
-      ...(fits !== true && { only: fits }),
+      ...(goodsFilter !== true && { only: goodsFilter }),
     },
     (sale) => sales.push(sale),
   )
@@ -83,7 +83,7 @@ function found(request: Request) {
 /** The bills of a period, the latest first. */
 export const bills = (request: Request) =>
   pageOf(
-    found(request).sort((one, other) => other.at - one.at),
+    findSales(request).sort((one, other) => other.at - one.at),
     request.input,
     (sale) => {
       const {
@@ -113,7 +113,7 @@ export const bills = (request: Request) =>
   )
 
 export function billTotals(request: Request) {
-  const sales = found(request)
+  const sales = findSales(request)
   const sum = (of: (sale: Sale) => number) => Math.round(sales.reduce((all, sale) => all + of(sale), 0) * 100) / 100
   return {
     totalCount: sales.length,
@@ -127,18 +127,18 @@ export function billTotals(request: Request) {
 export function bill(request: Request) {
   const { world, input } = request
   const id = Number(input.id)
-  const key = Math.floor(id / 1000)
+  const shopAndDay = Math.floor(id / 1000)
   const shop = branches(world).find(
-    (one) => one.id === (orders(world).find((order) => order.id === id)?.shopID ?? Math.floor(key / 100_000)),
+    (one) => one.id === (orders(world).find((order) => order.id === id)?.shopID ?? Math.floor(shopAndDay / 100_000)),
   )
-  const mine = shopsAsked({ ...request, input: {} }).find((one) => one.id === shop?.id) ?? refuse('订单不存在')
+  const ownShop = shopsAsked({ ...request, input: {} }).find((one) => one.id === shop?.id) ?? refuse('订单不存在')
   const order =
     orders(world).find((one) => one.id === id) ??
-    asOrder(salesOf(world, mine, key % 100_000).find((sale) => idOf(sale) === id) ?? refuse('订单不存在'))
+    asOrder(salesOf(world, ownShop, shopAndDay % 100_000).find((sale) => idOf(sale) === id) ?? refuse('订单不存在'))
   const whole = soldOrder(world, order, {})
   return {
     ...whole,
-    shopName: mine.shopName,
+    shopName: ownShop.shopName,
     payList: order.scPayList.map((payment, index) => ({
       ...payment,
       seq: index + 1,

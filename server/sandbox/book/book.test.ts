@@ -3,11 +3,11 @@ import { createServer } from '../../app'
 import { register } from '../memberSystem/people'
 import { signIn, type Ask } from '../testing'
 import { createOrder } from '../till/createOrder'
-import { spanAsked } from './asked'
+import { spanAsked } from './requestedShops'
 import { dateOf, dayAt, dayOf, hourOf, startOf } from '../world/clock'
 import { clerkOf } from './sale'
 import { branches } from '../world/branches'
-import { days, earlier, goneBy, stepOf, type Span, type Step } from './spans'
+import { days, earlier, elapsedPart, stepOf, type Span, type Step } from './spans'
 import { sumOf, sumsBy } from './sums'
 import { monthlyTarget, targetOf } from './targets'
 
@@ -20,7 +20,7 @@ const lastYear = dateOf().year - 1
 const span = (first: [number, number], last: [number, number]) =>
   days(dayAt(lastYear, ...first), dayAt(lastYear, ...last))
 
-test('however a month is split, it adds up, and a day is the same each time', () => {
+test('the sales of a month add up to the same amount, however they are split', () => {
   const asked = { shops, ...span([10, 1], [10, 31]) }
   const all = sumOf(world, asked)
   expect(all.bills).toBeGreaterThan(10_000)
@@ -39,7 +39,7 @@ test('however a month is split, it adds up, and a day is the same each time', ()
   expect(sumOf(world, { ...asked, shops: [...shops, ...shops] }).amount).toBe(all.amount)
 })
 
-test('what a till sells is in the book at once and in all it is asked for: less coupons, without postage', async () => {
+test('a sale counts in the reports at once, without the part that was paid with points', async () => {
   const ask = await signIn(server, 'manager')
   const today = {
     startTime: new Date(startOf(dayOf(Date.now()))).toISOString(),
@@ -79,7 +79,7 @@ test('what a till sells is in the book at once and in all it is asked for: less 
   expect(atTill).toMatchObject({ payamount: 200, actualPayamount: 170, items: [{ actualPayamount: 170 }] })
 })
 
-test('in an exchange the points that go back belong to what came back, whatever the rest comes to', () => {
+test('points refunded in an exchange count against the returned piece, not against the new one', () => {
   const [shop] = shops
   const today = { shops: [shop], from: startOf(dayOf(Date.now())), until: Date.now() + 1000 }
   const bySku = () => sumsBy(world, today, (_sale, { sku }) => sku.skuId)
@@ -104,7 +104,7 @@ test('in an exchange the points that go back belong to what came back, whatever 
   expect([more(10_001), more(10_002)]).toEqual([-6350, 12_230])
 })
 
-test('each line belongs to the clerk who has sold it, and the bill counts once; who only takes a piece back sells none', () => {
+test('each line counts for the clerk who sold it, a sale counts once, and taking goods back is no sale', () => {
   const [shop] = shops
   const today = { shops: [shop], from: startOf(dayOf(Date.now())), until: Date.now() + 1000 }
   const byClerk = () => sumsBy(world, today, clerkOf)
@@ -147,11 +147,11 @@ test.each<[string, Span, Step | undefined, Span]>([
   ['a week with the days before it', in2025([3, 3], [3, 9]), undefined, in2025([2, 24], [3, 2])],
   ['a quarter with the quarter before', in2025([7, 1], [9, 30]), undefined, in2025([4, 1], [6, 30])],
   ['a day with the same date of the month before', in2025([3, 30], [3, 30]), { months: 1 }, in2025([2, 28], [2, 28])],
-])('%s is compared', (_case, asked, step, expected) => {
+])('reports compare %s', (_case, asked, step, expected) => {
   expect(earlier(asked, step ?? stepOf(asked))).toEqual(expected)
 })
 
-test('a member registered at a till is new in every report, and so is what this member buys on that day', async () => {
+test('a member registered at a till counts in every report as a new member and a new buyer', async () => {
   const ask = await signIn(server, 'office')
   const { from, until } = days(dayOf(Date.now()), dayOf(Date.now()))
   const bi = { dateTimeStart: new Date(from).toISOString(), dateTimeEnd: new Date(until).toISOString(), shopId: 12 }
@@ -178,7 +178,7 @@ test('a member registered at a till is new in every report, and so is what this 
   expect(await counts()).toEqual(before.map((count) => count + 1))
 })
 
-test('averages beside the members are theirs', async () => {
+test('the average sale beside the member figures is that of members only', async () => {
   const ask = await signIn(server, 'manager')
   const { from, until } = span([6, 1], [6, 30])
   const question = {
@@ -193,14 +193,14 @@ test('averages beside the members are theirs', async () => {
   expect(customerUnitPrice).toBeCloseTo(memberActualPayamount / billCount, 2)
 })
 
-test('a running month is compared with as much of the one before', () => {
+test("a period that isn't over is compared with the same part of the period before", () => {
   const today = dayOf(Date.now())
   const { from, until } = earlier({ from: startOf(today), until: startOf(today + 20) }, { days: 1 })
   expect(from).toBe(startOf(today - 1))
-  expect(Math.abs(until - (goneBy({ from, until: Date.now() }).until - 86_400_000))).toBeLessThan(1000)
+  expect(Math.abs(until - (elapsedPart({ from, until: Date.now() }).until - 86_400_000))).toBeLessThan(1000)
 })
 
-test('users read their own shops', async () => {
+test('reports show users only their own shops', async () => {
   const asked = {
     ouId: 3,
     startTime: new Date(span([6, 1], [6, 30]).from).toISOString(),
@@ -220,7 +220,7 @@ test('users read their own shops', async () => {
   expect([office.length > 40, manager, customer.length]).toEqual([true, ['人民路店'], 5])
 })
 
-test('each sale opens as an order, for those who may see its shop', async () => {
+test('a sale in a report opens as an order, but only for users who may see its shop', async () => {
   const [first, last] = [
     new Date(span([6, 1], [6, 2]).from).toISOString(),
     new Date(span([6, 1], [6, 2]).until).toISOString(),
@@ -246,7 +246,7 @@ test('each sale opens as an order, for those who may see its shop', async () => 
 })
 
 test.each(['2025-12-31T15:59:59Z', '2025-12-31T15:59:59.999Z', '2025/12/31 15:59:59Z'])(
-  'a year that ends at %s has no day of the next',
+  'a report on a year that ends at %s includes no day of the next year',
   (endTime) => {
     const { until } = spanAsked({ startTime: '2024-12-31T16:00:00Z', endTime })
     expect([dayOf(until), startOf(dayOf(until) + 1) - until]).toEqual([dayAt(2025, 12, 31), 1])

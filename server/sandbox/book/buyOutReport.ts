@@ -1,15 +1,15 @@
 // Answers 买断订单跟踪 and 买断余额查询.
-import { goodsAsked } from '../inventory/asked'
+import { goodsAsked } from '../inventory/requestedStocks'
 import { paged, refuse, type Request } from '../service'
-import { shopsAsked, spanAsked } from './asked'
+import { shopsAsked, spanAsked } from './requestedShops'
 import { buyOutsOf, piecesOf, worth, type BuyOut } from './buyOuts'
-import { yuan } from './views'
+import { yuan } from './ratios'
 
 /** Filters by goods choose whole orders, since the deposit of an order can't be split. */
-function asked(request: Request) {
+function buyOutsAsked(request: Request) {
   const { input, world } = request
   const { categoryIds, brandIds, unitIds, yearPropertyValueCode, seasonPropertyValueCode, sourceBillCode } = input
-  const meant = new Set(
+  const skuIds = new Set(
     goodsAsked(world, { categoryIds, brandIds, unitIds, yearPropertyValueCode, seasonPropertyValueCode }).map(
       ({ skuId }) => skuId,
     ),
@@ -23,7 +23,7 @@ function asked(request: Request) {
     const isMeant =
       like(input.billCode, order.billCode) &&
       like(sourceBillCode, order.billCode, ...order.receipts.map(({ billCode }) => billCode)) &&
-      order.lines.some(({ sku }) => meant.has(sku.skuId))
+      order.lines.some(({ sku }) => skuIds.has(sku.skuId))
     return isMeant && lines.length ? [{ ...order, lines }] : []
   })
 }
@@ -33,29 +33,29 @@ const rowsOf = <Row>(rows: Row[], request: Request) => ({ pagedResultDtoList: pa
 export function tracking(request: Request) {
   const byOrder = Number(request.input.type) === 1
   const groups = new Map<string, BuyOut[]>()
-  for (const order of asked(request)) {
+  for (const order of buyOutsAsked(request)) {
     const key = byOrder ? order.billCode : String(order.shop.id)
     groups.set(key, [...(groups.get(key) ?? []), order])
   }
   return rowsOf(
-    [...groups.values()].map((own) => {
-      const [first] = own
-      const lines = own.flatMap((order) => order.lines)
-      const came = own.flatMap(({ receipts }) => receipts).flatMap((receipt) => receipt.lines)
+    [...groups.values()].map((orders) => {
+      const [first] = orders
+      const lines = orders.flatMap((order) => order.lines)
+      const receivedLines = orders.flatMap(({ receipts }) => receipts).flatMap((receipt) => receipt.lines)
       return {
         shopId: first.shop.id,
         shopName: first.shop.shopName,
         ...(byOrder && {
           billCode: first.billCode,
           buyOutName: first.name,
-          billDate: new Date(first.at).toISOString(),
+          billDate: new Date(first.orderedAt).toISOString(),
         }),
-        orderCount: own.length,
+        orderCount: orders.length,
         qty: piecesOf(lines),
         amount: yuan(worth(lines)),
-        inQty: piecesOf(came),
-        inAmount: yuan(worth(came)),
-        notInQty: piecesOf(lines) - piecesOf(came),
+        inQty: piecesOf(receivedLines),
+        inAmount: yuan(worth(receivedLines)),
+        notInQty: piecesOf(lines) - piecesOf(receivedLines),
       }
     }),
     request,
@@ -63,7 +63,7 @@ export function tracking(request: Request) {
 }
 export const trackingDetails = (request: Request) =>
   rowsOf(
-    asked(request).flatMap(({ shop, billCode, name, lines, receipts }) =>
+    buyOutsAsked(request).flatMap(({ shop, billCode, name, lines, receipts }) =>
       lines.map(({ sku, qty, amount }) => {
         const inQty = piecesOf(
           receipts.flatMap((receipt) => receipt.lines).filter((line) => line.sku.skuId === sku.skuId),
@@ -94,40 +94,40 @@ export function paymentDates(request: Request) {
     buyOutsOf(request.world, shopsAsked({ ...request, input: {} }), { from: 0, until: Date.now() }).find(
       ({ billCode }) => billCode === request.input.billCode,
     ) ?? refuse('买断单不存在')
-  return order.receipts.map(({ billCode, at, due }) => ({
+  return order.receipts.map(({ billCode, receivedAt, dueAt }) => ({
     shopBillCode: order.billCode,
     billCode,
-    effectTime: new Date(at).toISOString(),
-    estimateTime: new Date(due).toISOString(),
+    effectTime: new Date(receivedAt).toISOString(),
+    estimateTime: new Date(dueAt).toISOString(),
   }))
 }
 
 /** The changes of the deposit. */
-function movesOf({ ratio, lines, underway, receipts, at, billCode }: BuyOut) {
-  const part = (amount: number) => Math.round((amount * ratio) / 100)
+function depositMovesOf({ ratio, lines, underway, receipts, orderedAt, billCode }: BuyOut) {
+  const depositOf = (amount: number) => Math.round((amount * ratio) / 100)
   // The last receipt takes what rounding has left.
   let sum = 0
-  const next = (amount: number) => part((sum += amount)) - part(sum - amount)
-  const moves = [
-    { at, typeName: '买断收款', sourceBillCode: billCode, amount: part(worth(lines)) },
+  const nextDepositPart = (amount: number) => depositOf((sum += amount)) - depositOf(sum - amount)
+  const depositMoves = [
+    { at: orderedAt, typeName: '买断收款', sourceBillCode: billCode, amount: depositOf(worth(lines)) },
     ...receipts.map((receipt) => ({
-      at: receipt.at,
+      at: receipt.receivedAt,
       typeName: '入库核销',
       sourceBillCode: receipt.billCode,
-      amount: -next(worth(receipt.lines)),
+      amount: -nextDepositPart(worth(receipt.lines)),
     })),
     ...(underway.length
-      ? [{ at: Date.now(), typeName: '要货占用', sourceBillCode: billCode, amount: -next(worth(underway)) }]
+      ? [{ at: Date.now(), typeName: '要货占用', sourceBillCode: billCode, amount: -nextDepositPart(worth(underway)) }]
       : []),
   ]
   let balance = 0
-  return moves.map((move) => ({ ...move, balance: (balance += move.amount) }))
+  return depositMoves.map((move) => ({ ...move, balance: (balance += move.amount) }))
 }
 /** The figures of an order and its deposit. The last balance is what remains of the deposit. */
 function figuresOf(order: BuyOut) {
-  const moves = movesOf(order)
+  const depositMoves = depositMovesOf(order)
   const sum = (typeName: string) =>
-    Math.abs(moves.filter((move) => move.typeName === typeName).reduce((all, { amount }) => all + amount, 0))
+    Math.abs(depositMoves.filter((move) => move.typeName === typeName).reduce((all, { amount }) => all + amount, 0))
   return {
     butOutReceivedAmount: sum('买断收款'),
     occupyAmount: sum('要货占用'),
@@ -136,7 +136,7 @@ function figuresOf(order: BuyOut) {
     writeOffAmount: sum('入库核销'),
     terminatedWriteOffAmount: 0,
     rtoAmount: 0,
-    availableAmount: moves.at(-1)!.balance,
+    availableAmount: depositMoves.at(-1)!.balance,
   }
 }
 type Figures = ReturnType<typeof figuresOf>
@@ -145,16 +145,16 @@ const inYuan = (figures: Figures) =>
 
 export function balances(request: Request) {
   const groups = new Map<number, { order: BuyOut; sums: Figures }>()
-  for (const order of asked(request)) {
-    const own = figuresOf(order)
-    const known = groups.get(order.shop.id)
+  for (const order of buyOutsAsked(request)) {
+    const figures = figuresOf(order)
+    const group = groups.get(order.shop.id)
     groups.set(order.shop.id, {
       order,
-      sums: known
+      sums: group
         ? (Object.fromEntries(
-            Object.entries(own).map(([name, cents]) => [name, cents + known.sums[name as keyof Figures]]),
+            Object.entries(figures).map(([name, cents]) => [name, cents + group.sums[name as keyof Figures]]),
           ) as Figures)
-        : own,
+        : figures,
     })
   }
   return rowsOf(
@@ -170,7 +170,7 @@ export function balances(request: Request) {
 }
 export const orderBalances = (request: Request) =>
   rowsOf(
-    asked(request).map((order) => ({
+    buyOutsAsked(request).map((order) => ({
       shopId: order.shop.id,
       shopName: order.shop.shopName,
       sBillNo: order.billCode,
@@ -180,8 +180,8 @@ export const orderBalances = (request: Request) =>
   )
 export const transactions = (request: Request) =>
   paged(
-    asked(request).flatMap((order) =>
-      movesOf(order)
+    buyOutsAsked(request).flatMap((order) =>
+      depositMovesOf(order)
         .reverse()
         .map(({ at, typeName, sourceBillCode, amount, balance }, index) => ({
           id: `${order.billCode}-${index}`,

@@ -13,7 +13,7 @@ const span = {
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- rows are read field by field
 type Row = any
 
-test("a customer's balance is the sum of the customer's orders, and their last transactions say the same", async () => {
+test("a customer's buy-out balance equals the sum of its orders and of their transactions", async () => {
   const customer = await signIn(server, 'customer')
   const ask = async (method: string, more: object = {}): Promise<Row[]> => {
     const answer = await customer(`settleaccount:ScBuyOutBalanceManagement/${method}`, { ...span, ...more })
@@ -46,7 +46,7 @@ test("a customer's balance is the sum of the customer's orders, and their last t
   })
 })
 
-test('what is ordered comes to the same on each level, and customers find their own alone', async () => {
+test('ordered amounts add up from goods to customers to areas, and customers see only their own', async () => {
   const day = (daysAgo: number) => new Date(Date.now() - daysAgo * 86_400_000).toISOString()
   const asked = { ouIds: [3], dateTimeStart: day(60), dateTimeEnd: day(0), skipCount: 0, maxResultCount: 999 }
   const office = await signIn(server, 'office')
@@ -75,7 +75,7 @@ test('what is ordered comes to the same on each level, and customers find their 
   expect(own.map(({ customerId }) => customerId).sort()).toEqual([501, 502])
 })
 
-test('members are found by what they have spent in the shops of whoever asks; what they redeemed stands beside it', async () => {
+test('a manager finds members by what they spent in the shop, and sees their redeemed points', async () => {
   const { access_token: token } = await (
     await server.app.request('/connect/token', {
       method: 'POST',
@@ -101,7 +101,7 @@ test('members are found by what they have spent in the shops of whoever asks; wh
   expect(items).toMatchObject([{ memberName: '王芳', integral: 800, channelName: '人民路店' }])
 })
 
-test('a shop changes its own registrations alone, and writes none for another', async () => {
+test('a shop can change only its own backorder registrations, and add none for another shop', async () => {
   const [manager, keeper] = await Promise.all(['manager', 'keeper'].map((user) => signIn(server, user)))
   const asked = { regisStartTIme: new Date(0).toISOString(), regisEndTIme: new Date().toISOString() }
   const read = async (): Promise<Row> =>

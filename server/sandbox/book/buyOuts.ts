@@ -1,5 +1,5 @@
 import { buyOutPriced } from '../bills/buyOutPrices'
-import { madeFrom } from '../bills/progress'
+import { billsMadeFrom } from '../bills/progress'
 import { request, buyOut } from '../bills/transfer'
 import { transferOut } from '../bills/transfer'
 import { billsOf } from '../engine/bills'
@@ -21,8 +21,8 @@ interface Pieces {
 /** A part of an order that has arrived, with the day on which the rest of it is due. */
 export interface Receipt {
   billCode: string
-  at: number
-  due: number
+  receivedAt: number
+  dueAt: number
   lines: Pieces[]
 }
 /** Goods that a shop has bought out. It pays a deposit, which each receipt uses up. */
@@ -30,7 +30,7 @@ export interface BuyOut {
   billCode: string
   name: string
   shop: Branch
-  at: number
+  orderedAt: number
   /** The deposit in percent. */
   ratio: number
   lines: Pieces[]
@@ -46,42 +46,44 @@ const rate = 0.45
 const ratio = 30
 
 /** Customers' shops order every six days. Half of the goods arrives after three days, the other half after eight. */
-const every = 6
+const orderInterval = 6
 const parts = [
   { after: 3, of: (qty: number) => Math.ceil(qty / 2) },
   { after: 8, of: (qty: number) => Math.floor(qty / 2) },
 ]
 
-function written(world: World, shop: Branch, onDay: number): BuyOut {
+function calculateBuyOut(world: World, shop: Branch, onDay: number): BuyOut {
   const dice = new Dice(shop.id, onDay, 9)
   const goods = range(world)
   const skus = new Set(Array.from({ length: 2 + dice.roll(2) }, () => goods[dice.oftenLittle(goods.length)]))
-  const priced = (sku: Sku, qty: number): Pieces => ({
+  const pricedPieces = (sku: Sku, qty: number): Pieces => ({
     sku,
     qty,
     amount: Math.round(sku.retailPrice * rate * 100) * qty,
   })
-  const lines = [...skus].map((sku) => priced(sku, 6 + dice.roll(10)))
-  const at = startOf(onDay) + 10 * hour
+  const lines = [...skus].map((sku) => pricedPieces(sku, 6 + dice.roll(10)))
+  const orderedAt = startOf(onDay) + 10 * hour
   const billCode = `MD${shop.id}${onDay}`
-  const packed = parts.map(({ after, of }, index) => ({
-    at: at + after * day,
+  const deliveryParts = parts.map(({ after, of }, index) => ({
+    receivedAt: orderedAt + after * day,
     billCode: `DB${shop.id}${onDay}${index + 1}`,
-    lines: lines.map(({ sku, qty }) => priced(sku, of(qty))),
+    lines: lines.map(({ sku, qty }) => pricedPieces(sku, of(qty))),
   }))
   const now = Date.now()
-  const come = packed.filter((part) => part.at <= now)
+  const arrivedParts = deliveryParts.filter((part) => part.receivedAt <= now)
   // The next part is requested a day before it arrives.
-  const underway = packed.filter((part) => part.at > now && part.at - day <= now).flatMap((part) => part.lines)
+  const underway = deliveryParts
+    .filter((part) => part.receivedAt > now && part.receivedAt - day <= now)
+    .flatMap((part) => part.lines)
   return {
     billCode,
     name: '季末买断',
     shop,
-    at,
+    orderedAt,
     ratio,
     lines,
     underway,
-    receipts: come.map((part) => ({ ...part, due: part.at + term })),
+    receipts: arrivedParts.map((part) => ({ ...part, dueAt: part.receivedAt + term })),
   }
 }
 
@@ -100,29 +102,37 @@ function fromBills(world: World): BuyOut[] {
             qty: Number(line[field]),
             amount: Math.round(buyOutPriced(world, bill, { ...line, qty: Number(line[field]) }).amount * 100),
           }))
-      const asked = madeFrom(world, request, bill.billCode).filter(({ status }) => status === 4)
-      const transfers = asked.flatMap(({ billCode }) => madeFrom(world, transferOut, billCode))
+      const requests = billsMadeFrom(world, request, bill.billCode).filter(({ status }) => status === 4)
+      const transfers = requests.flatMap(({ billCode }) => billsMadeFrom(world, transferOut, billCode))
       const receipts = transfers
         .filter(({ inBillStatus }) => inBillStatus === 4)
         .map((transfer): Receipt => {
-          const at = Date.parse(String(transfer.auditTime || transfer.createdTime))
-          return { billCode: transfer.billCode, at, due: at + term, lines: pieces(transfer.lines, 'inQty') }
+          const receivedAt = Date.parse(String(transfer.auditTime || transfer.createdTime))
+          return {
+            billCode: transfer.billCode,
+            receivedAt,
+            dueAt: receivedAt + term,
+            lines: pieces(transfer.lines, 'inQty'),
+          }
         })
-      const came = new Map<number, number>()
+      const receivedBySku = new Map<number, number>()
       for (const { sku, qty } of receipts.flatMap(({ lines }) => lines))
-        came.set(sku.skuId, (came.get(sku.skuId) ?? 0) + qty)
-      const open = asked
+        receivedBySku.set(sku.skuId, (receivedBySku.get(sku.skuId) ?? 0) + qty)
+      const openLines = requests
         .flatMap(({ lines }) => lines)
-        .map((line) => ({ ...line, qty: Math.max(0, Number(line.qty ?? line.reqQty) - (came.get(line.skuId) ?? 0)) }))
+        .map((line) => ({
+          ...line,
+          qty: Math.max(0, Number(line.qty ?? line.reqQty) - (receivedBySku.get(line.skuId) ?? 0)),
+        }))
       return [
         {
           billCode: bill.billCode,
           name: String(bill.buyOutName),
           shop,
-          at: Date.parse(String(bill.createdTime)),
+          orderedAt: Date.parse(String(bill.createdTime)),
           ratio: Number(bill.paymentRatio) || ratio,
           lines: pieces(bill.lines, 'qty'),
-          underway: pieces(open, 'qty'),
+          underway: pieces(openLines, 'qty'),
           receipts,
         },
       ]
@@ -132,13 +142,15 @@ function fromBills(world: World): BuyOut[] {
 /** The buy-out orders of shops in a period, the latest first. */
 export function buyOutsOf(world: World, shops: readonly Branch[], { from, until }: Span): BuyOut[] {
   const ids = new Set(shops.map(({ id }) => id))
-  const found = fromBills(world).filter(({ shop }) => ids.has(shop.id))
+  const orders = fromBills(world).filter(({ shop }) => ids.has(shop.id))
   for (const shop of new Set(shops)) {
     if (!shop.customerId) continue
     for (let onDay = dayOf(from); onDay <= dayOf(Math.min(until, Date.now())); onDay++)
-      if (onDay % every === shop.id % every) found.push(written(world, shop, onDay))
+      if (onDay % orderInterval === shop.id % orderInterval) orders.push(calculateBuyOut(world, shop, onDay))
   }
-  return found.filter(({ at }) => at >= from && at <= until && at <= Date.now()).sort((one, other) => other.at - one.at)
+  return orders
+    .filter(({ orderedAt }) => orderedAt >= from && orderedAt <= until && orderedAt <= Date.now())
+    .sort((one, other) => other.orderedAt - one.orderedAt)
 }
 
 export const worth = (lines: readonly Pieces[]) => lines.reduce((sum, { amount }) => sum + amount, 0)

@@ -1,35 +1,35 @@
 // Answers the first page of BI: 零售概况, 全店铺销售额, 会员 and 冠军榜.
 import { money } from '../engine/views'
-import { isKept, stocksAsked } from '../inventory/asked'
+import { isStockItem, stocksAsked } from '../inventory/requestedStocks'
 import { stockAt } from '../inventory/ledger'
 import type { Request } from '../service'
 import { catalogue } from '../world/catalogue'
-import { shopsAsked, spanAsked } from './asked'
+import { shopsAsked, spanAsked } from './requestedShops'
 import { dayOf } from '../world/clock'
 import { clerkOf } from './sale'
 import { areas, type Branch } from '../world/branches'
 import { newMembers } from './members'
 import { earlier, stepOf } from './spans'
 import { sumOf, type Sums, sumsBy } from './sums'
-import { growth, quotient, yuan } from './views'
-import { wholesaleAsked } from './wholesaleReport'
+import { growth, quotient, yuan } from './ratios'
+import { wholesaleTotal } from './wholesaleReport'
 
 /** The sales of the whole company, or of a customer's shops, in a period. */
-function asked(request: Request) {
+function questionOf(request: Request) {
   return { shops: shopsAsked(request), ...spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd') }
 }
 
 /** The stock of all warehouses and shops that the user may see. */
-function lying(request: Request) {
+function stockFigures(request: Request) {
   const { sku } = catalogue(request.world)
   const everywhere = { ...request, input: {} }
-  const places = new Set([
+  const stockIds = new Set([
     ...stocksAsked(everywhere).map(({ id }) => id),
     ...shopsAsked(everywhere).flatMap(({ stockId, closed }) => (closed > dayOf(Date.now()) ? stockId : [])),
   ])
-  const pieces = [...places]
+  const pieces = [...stockIds]
     .flatMap((stockId) => [...stockAt(request.world, stockId)])
-    .filter(([skuId]) => isKept(sku(skuId)))
+    .filter(([skuId]) => isStockItem(sku(skuId)))
   return {
     invQty: pieces.reduce((sum, [, qty]) => sum + qty, 0),
     invAmount: money(pieces.reduce((sum, [skuId, qty]) => sum + qty * sku(skuId).retailPrice, 0)),
@@ -37,36 +37,36 @@ function lying(request: Request) {
 }
 
 export function retailOverview(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const sums = sumOf(request.world, question)
-  const before = sumOf(request.world, { shops: question.shops, ...earlier(question, stepOf(question)) })
-  const { amount } = wholesaleAsked(request)
+  const sumsBefore = sumOf(request.world, { shops: question.shops, ...earlier(question, stepOf(question)) })
+  const { amount } = wholesaleTotal(request)
   return {
     totalAmount: yuan(sums.amount + amount),
     wholesaleAmount: yuan(amount),
     retailAmount: yuan(sums.amount),
     retailBillCount: sums.bills,
     retailQty: sums.qty,
-    qoqRate: growth(sums.amount, before.amount),
+    qoqRate: growth(sums.amount, sumsBefore.amount),
     shopCount: sumsBy(request.world, question, ({ shop }) => shop.id).size,
-    ...lying(request),
+    ...stockFigures(request),
   }
 }
 
 /** Sales of the company's own shops, of customers' shops and of the online shop. */
 export function salesByShopType(request: Request) {
-  const question = asked(request)
-  const of = (fits: (shop: Branch) => boolean) =>
+  const question = questionOf(request)
+  const amountOf = (fits: (shop: Branch) => boolean) =>
     yuan(sumOf(request.world, { ...question, shops: question.shops.filter(fits) }).amount)
   return {
-    directAmount: of(({ customerId, isOnline }) => !customerId && !isOnline),
-    franchiseAmount: of(({ customerId }) => !!customerId),
-    onlineAmount: of(({ isOnline }) => isOnline),
+    directAmount: amountOf(({ customerId, isOnline }) => !customerId && !isOnline),
+    franchiseAmount: amountOf(({ customerId }) => !!customerId),
+    onlineAmount: amountOf(({ isOnline }) => isOnline),
   }
 }
 
 export function memberProfile(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const sums = sumOf(request.world, question)
   return {
     memberActualPayamount: yuan(sums.memberAmount),
@@ -82,11 +82,11 @@ function champion<Key>(sums: Map<Key, Sums>, nameOf: (key: Key) => string | unde
 }
 export const bestArea = (request: Request) =>
   champion(
-    sumsBy(request.world, asked(request), ({ shop }) => shop.areaId),
+    sumsBy(request.world, questionOf(request), ({ shop }) => shop.areaId),
     (id) => areas.find((area) => area.id === id)?.name,
   )
 export function bestShop(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   return champion(
     sumsBy(request.world, question, ({ shop }) => shop.id),
     (id) => question.shops.find((shop) => shop.id === id)?.shopName,
@@ -94,11 +94,11 @@ export function bestShop(request: Request) {
 }
 export const bestProduct = (request: Request) =>
   champion(
-    sumsBy(request.world, asked(request), (_sale, { sku }) => sku.productName),
+    sumsBy(request.world, questionOf(request), (_sale, { sku }) => sku.productName),
     (name) => name,
   )
 export function bestClerk(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const names = new Map(
     question.shops.flatMap(({ clerks }) => clerks.map(({ id, employeeName }) => [id, employeeName])),
   )

@@ -1,5 +1,5 @@
 import { anyCase, type Fields, type Request } from '../service'
-import { shopsAsked, spanAsked } from './asked'
+import { shopsAsked, spanAsked } from './requestedShops'
 
 const list = (value: unknown) =>
   String(value ?? '')
@@ -9,11 +9,14 @@ const list = (value: unknown) =>
 
 /** Reads the conditions of a report that is defined on the server. They are texts, with commas in lists. */
 export function conditionsAsked({ input, ...request }: Request) {
-  const asked = anyCase(input.queryCondition ?? {})
+  const conditions = anyCase(input.queryCondition ?? {})
   return {
-    asked,
-    idsOf: (name: string) => list(asked[name]),
-    shops: shopsAsked({ ...request, input: { ouIds: list(asked.ou_id), shopIds: list(asked.shop_id) } as Fields }),
-    ...spanAsked(asked, 'bill_date_start', 'bill_date_end'),
+    asked: conditions,
+    idsOf: (name: string) => list(conditions[name]),
+    shops: shopsAsked({
+      ...request,
+      input: { ouIds: list(conditions.ou_id), shopIds: list(conditions.shop_id) } as Fields,
+    }),
+    ...spanAsked(conditions, 'bill_date_start', 'bill_date_end'),
   }
 }

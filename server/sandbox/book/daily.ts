@@ -2,33 +2,35 @@
 import { paged, type Request } from '../service'
 import type { Sku } from '../world/goods'
 import { like } from '../engine/list'
-import { areaName, shopsAsked, spanAsked } from './asked'
+import { areaName, shopsAsked, spanAsked } from './requestedShops'
 import { areas, wasOpen, type Branch } from '../world/branches'
 import { sumsBy, type Sums } from './sums'
-import { perBill, perPiece, piecesOfBill, quotient, yuan } from './views'
+import { perBill, perPiece, piecesOfBill, quotient, yuan } from './ratios'
 
 /** The requested sales. The region has a field of its own beside the provinces. */
-function asked(request: Request) {
+function questionOf(request: Request) {
   const { areaParentId, areaParentIds } = request.input
-  const theatres = [areaParentId, areaParentIds ?? []].flat().map(Number).filter(Boolean)
+  const theatreIds = [areaParentId, areaParentIds ?? []].flat().map(Number).filter(Boolean)
   return {
-    shops: shopsAsked(request).filter(({ theatreId }) => !theatres.length || theatres.includes(theatreId)),
+    shops: shopsAsked(request).filter(({ theatreId }) => !theatreIds.length || theatreIds.includes(theatreId)),
     ...spanAsked(request.input),
   }
 }
-const best = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) => other.amount - one.amount)
+const largestFirst = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) => other.amount - one.amount)
 
 export const theatres = (request: Request) =>
-  best(sumsBy(request.world, asked(request), ({ shop }) => shop.theatreId)).map(([opAreaId, { amount }]) => ({
-    opAreaId,
-    opAreaName: areaName(opAreaId),
-    isOpareaShop: false,
-    amount: yuan(amount),
-  }))
+  largestFirst(sumsBy(request.world, questionOf(request), ({ shop }) => shop.theatreId)).map(
+    ([opAreaId, { amount }]) => ({
+      opAreaId,
+      opAreaName: areaName(opAreaId),
+      isOpareaShop: false,
+      amount: yuan(amount),
+    }),
+  )
 
 /** The provinces of a region, or the named province or shop alone. */
 export function provinces(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const figures = (sums: Sums, shops: Branch[]) => ({
     customerCount: new Set(shops.map(({ customerId }) => customerId).filter(Boolean)).size,
     shopCount: shops.length,
@@ -42,7 +44,7 @@ export function provinces(request: Request) {
     perCapitaUnitPrice: perPiece(sums),
     associateRateRadio: piecesOfBill(sums),
   })
-  return best(sumsBy(request.world, question, ({ shop }) => shop.areaId)).map(([opAreaId, sums], index) => ({
+  return largestFirst(sumsBy(request.world, question, ({ shop }) => shop.areaId)).map(([opAreaId, sums], index) => ({
     seq: index + 1,
     areaParentId: areas.find(({ id }) => id === opAreaId)!.parentId,
     opAreaId,
@@ -63,7 +65,7 @@ export function placeOfShop(request: Request) {
 export const goodsSold = (bySize: boolean) => (request: Request) => {
   const { productCode = '', productName = '', barcode = '' } = request.input
   const skus = new Map<number, Sku>()
-  const sums = sumsBy(request.world, asked(request), (_sale, { sku }) => {
+  const sums = sumsBy(request.world, questionOf(request), (_sale, { sku }) => {
     if (
       !like('productCode')(sku, productCode) ||
       !like('productName')(sku, productName) ||
@@ -74,7 +76,7 @@ export const goodsSold = (bySize: boolean) => (request: Request) => {
     skus.set(key, sku)
     return key
   })
-  const { items, totalCount } = paged(best(sums), request.input)
+  const { items, totalCount } = paged(largestFirst(sums), request.input)
   return {
     totalCount,
     items: items.map(([key, { amount, qty }]) => {

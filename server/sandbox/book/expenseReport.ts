@@ -3,16 +3,16 @@ import { paged, type Request } from '../service'
 import { customers } from '../world/customers'
 import { amountOf, expensesOf } from './expenses'
 import { leaderOf } from './leaders'
-import { profitAsked } from './profit'
-import { yuan } from './views'
+import { profitQuestion } from './profit'
+import { yuan } from './ratios'
 
 /** The expenses of all requested shops together. */
 export const expenseTotal = (request: Request) =>
-  yuan(amountOf(expensesOf(request.world, profitAsked(request).shops, profitAsked(request))))
+  yuan(amountOf(expensesOf(request.world, profitQuestion(request).shops, profitQuestion(request))))
 
 /** The expenses of each shop, the highest first. */
 export function expensesOfShops(request: Request) {
-  const { shops, ...span } = profitAsked(request)
+  const { shops, ...span } = profitQuestion(request)
   const rows = shops.map((shop) => ({
     shopId: shop.id,
     shopName: shop.shopName,
@@ -29,7 +29,7 @@ export function expensesOfShops(request: Request) {
 
 /** The expenses of a shop by item. */
 export function expensesOfShop(request: Request) {
-  const { shops, ...span } = profitAsked(request)
+  const { shops, ...span } = profitQuestion(request)
   const lines = request.input.shopId ? expensesOf(request.world, shops, span) : []
   return lines.map(({ itemName, className, amount }) => ({
     expenseItemSubjectName: itemName,

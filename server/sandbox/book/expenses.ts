@@ -20,13 +20,13 @@ export interface Month {
 const leaseDays = 365
 
 /** The usual costs of a shop, by its size and its staff. The online shop pays for its platform. */
-function usual({ shop, year, month }: Month): Expense[] {
-  const [first, last] = [dayAt(year, month, 1), dayAt(year, month, lastDate(year, month))]
-  if (first > dayOf(Date.now()) || last < shop.opened || first >= shop.closed + leaseDays) return []
+function usualExpenses({ shop, year, month }: Month): Expense[] {
+  const [firstDay, lastDay] = [dayAt(year, month, 1), dayAt(year, month, lastDate(year, month))]
+  if (firstDay > dayOf(Date.now()) || lastDay < shop.opened || firstDay >= shop.closed + leaseDays) return []
   const rent: Expense = shop.isOnline
     ? { itemName: '平台服务费', className: '租赁费用', amount: 6_800_050 }
     : { itemName: '店铺租金', className: '租赁费用', amount: shop.size * (27_000 + ((shop.id * 7) % 9) * 2_500) + 50 }
-  if (first >= shop.closed) return [rent]
+  if (firstDay >= shop.closed) return [rent]
   return [
     rent,
     { itemName: '店员工资', className: '人工费用', amount: Math.max(2, shop.clerks.length) * 738_000 },
@@ -36,12 +36,13 @@ function usual({ shop, year, month }: Month): Expense[] {
 }
 
 /** The expenses of each month by the code of their bill; "" stands for the usual costs. All reports read this table. */
-const booked = (world: Pick<World, 'keep'>) => world.keep('expenses', () => new Map<string, Map<string, Expense[]>>())
+const expenseTable = (world: Pick<World, 'keep'>) =>
+  world.keep('expenses', () => new Map<string, Map<string, Expense[]>>())
 function entriesOf(world: Pick<World, 'keep'>, month: Month) {
   const key = [month.shop.id, month.year, month.month].join('/')
-  const known = booked(world).get(key) ?? new Map([['', usual(month)]])
-  booked(world).set(key, known)
-  return known
+  const entries = expenseTable(world).get(key) ?? new Map([['', usualExpenses(month)]])
+  expenseTable(world).set(key, entries)
+  return entries
 }
 /** All expenses of a shop's month, even if the month isn't over. */
 export const expensesOfMonth = (world: Pick<World, 'keep'>, month: Month) =>
@@ -63,13 +64,13 @@ function upToNow({ year, month }: Month, [code, expenses]: [string, Expense[]]) 
 /** The expenses of shops in the months that begin in a period. */
 export function expensesOf(world: Pick<World, 'keep'>, shops: Iterable<Branch>, { from, until }: Span): Expense[] {
   const expenses: Expense[] = []
-  const last = dayOf(until)
-  for (let day = dayOf(from); day <= last;) {
+  const lastDay = dayOf(until)
+  for (let day = dayOf(from); day <= lastDay;) {
     const { year, month, date } = dateOf(day)
     if (date === 1)
       for (const shop of new Set(shops)) {
-        const own = { shop, year, month }
-        expenses.push(...[...entriesOf(world, own)].flatMap((entry) => upToNow(own, entry)))
+        const shopMonth = { shop, year, month }
+        expenses.push(...[...entriesOf(world, shopMonth)].flatMap((entry) => upToNow(shopMonth, entry)))
       }
     day += lastDate(year, month) - date + 1
   }

@@ -2,25 +2,25 @@ import type { World } from '../world'
 import { goods, type Sku } from '../world/goods'
 
 /** Services, drinks and cakes are only sold in shops with a till. */
-const clothing = 5
+const lastSharedCategoryId = 5
 
 /** Cheap goods sell more often. */
-const wanted = ({ skuId, retailPrice }: Sku) => ((skuId * 37) % 101) + retailPrice / 15
+const rarityOf = ({ skuId, retailPrice }: Sku) => ((skuId * 37) % 101) + retailPrice / 15
 
 /** The goods of all shops, the most popular first. */
 export const range = (world: Pick<World, 'keep'>) =>
   world.keep('rangeOfGoods', () =>
     goods(world)
-      .skus.filter(({ status, isCombine, categoryId }) => status && !isCombine && categoryId <= clothing)
-      .sort((one, other) => wanted(one) - wanted(other)),
+      .skus.filter(({ status, isCombine, categoryId }) => status && !isCombine && categoryId <= lastSharedCategoryId)
+      .sort((one, other) => rarityOf(one) - rarityOf(other)),
   )
 
 /** The wool coat is very popular, but was bought at a high price. */
-export const famous = 1011
+export const famousCoatId = 1011
 
 /** The cost of a piece, in cents. */
 export const costOf = ({ retailPrice, productId }: Pick<Sku, 'retailPrice' | 'productId'>) =>
-  Math.round(retailPrice * (productId === famous ? 96 : 34 + ((productId * 7) % 23)))
+  Math.round(retailPrice * (productId === famousCoatId ? 96 : 34 + ((productId * 7) % 23)))
 
 const seriesNames = [
   '',

@@ -2,24 +2,25 @@
 import { paged, type Fields, type Request } from '../service'
 import { pictureOf } from '../world/goodsPictures'
 import type { Sku } from '../world/goods'
-import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
-import { shelf } from './shelves'
+import { areaName, mustExist, shopsAsked, spanAsked } from './requestedShops'
+import { shelf } from './shopStock'
 import { areas, groupsOf, type Branch } from '../world/branches'
 import { sumsBy, type Sums } from './sums'
-import { discountOf, perPiece, quotient, yuan } from './views'
+import { discountOf, perPiece, quotient, yuan } from './ratios'
 
-function asked(request: Request) {
+function questionOf(request: Request) {
   mustExist(request.input.ouIds)
   return { shops: shopsAsked(request), ...spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd') }
 }
-const best = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) => other.amount - one.amount)
+const largestFirst = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) => other.amount - one.amount)
 
 /** The pieces that some shops have left of each product. */
-export function leftIn({ world }: Pick<Request, 'world'>, shops: Branch[]) {
-  const left = new Map<number, number>()
+export function stockInShops({ world }: Pick<Request, 'world'>, shops: Branch[]) {
+  const qtyByProduct = new Map<number, number>()
   for (const shop of shops)
-    for (const { sku, qty } of shelf(world, shop)) left.set(sku.productId, (left.get(sku.productId) ?? 0) + qty)
-  return (productId: number) => left.get(productId) ?? 0
+    for (const { sku, qty } of shelf(world, shop))
+      qtyByProduct.set(sku.productId, (qtyByProduct.get(sku.productId) ?? 0) + qty)
+  return (productId: number) => qtyByProduct.get(productId) ?? 0
 }
 
 const figures = (sums: Sums, invQty: number): Fields => ({
@@ -35,17 +36,17 @@ const figures = (sums: Sums, invQty: number): Fields => ({
 
 /** The best-selling products, with what is left of them. */
 export function goodsRanking(request: Request) {
-  const question = asked(request)
-  const left = leftIn(request, question.shops)
+  const question = questionOf(request)
+  const stockOf = stockInShops(request, question.shops)
   const skus = new Map<number, Sku>()
   const sums = sumsBy(request.world, question, (_sale, { sku }) => {
     skus.set(sku.productId, sku)
     return sku.productId
   })
-  const { items, totalCount } = paged(best(sums), request.input)
+  const { items, totalCount } = paged(largestFirst(sums), request.input)
   return {
     totalCount,
-    items: items.map(([productId, own]) => {
+    items: items.map(([productId, productSums]) => {
       const { productCode, productName, retailPrice } = skus.get(productId)!
       return {
         productId,
@@ -53,15 +54,19 @@ export function goodsRanking(request: Request) {
         productName,
         retailPrice,
         picImage: pictureOf(productId),
-        ...figures(own, left(productId)),
+        ...figures(productSums, stockOf(productId)),
       }
     }),
   }
 }
 
 /** The sales of a product by shop or area, largest first. */
-function placesOf<Key>(request: Request, keyOf: (shop: Branch) => Key, show: (key: Key, shops: Branch[]) => Fields) {
-  const question = asked(request)
+function salesByPlace<Key>(
+  request: Request,
+  keyOf: (shop: Branch) => Key,
+  placeFields: (key: Key, shops: Branch[]) => Fields,
+) {
+  const question = questionOf(request)
   const productId = Number(request.input.productId)
   let goods: Sku | undefined
   const sums = sumsBy(request.world, question, ({ shop }, { sku }) => {
@@ -69,18 +74,18 @@ function placesOf<Key>(request: Request, keyOf: (shop: Branch) => Key, show: (ke
     goods = sku
     return keyOf(shop)
   })
-  const shopsOf = new Map(groupsOf(question.shops, keyOf))
-  const { items, totalCount } = paged(best(sums), request.input)
+  const shopsByKey = new Map(groupsOf(question.shops, keyOf))
+  const { items, totalCount } = paged(largestFirst(sums), request.input)
   return {
     totalCount,
-    items: items.map(([key, own]) => {
-      const shops = shopsOf.get(key)!
+    items: items.map(([key, placeSums]) => {
+      const shops = shopsByKey.get(key)!
       return {
-        ...show(key, shops),
+        ...placeFields(key, shops),
         productId,
         productCode: goods!.productCode,
         productName: goods!.productName,
-        ...figures(own, leftIn(request, shops)(productId)),
+        ...figures(placeSums, stockInShops(request, shops)(productId)),
       }
     }),
   }
@@ -89,7 +94,7 @@ function placesOf<Key>(request: Request, keyOf: (shop: Branch) => Key, show: (ke
 /** Sales of a product by region, or by the provinces of one. */
 export function areasOfGoods(request: Request) {
   const parent = Number(request.input.opAreaId) || 0
-  return placesOf(
+  return salesByPlace(
     request,
     ({ theatreId, areaId }) => (parent ? areaId : theatreId),
     (opAreaId) => ({
@@ -100,7 +105,7 @@ export function areasOfGoods(request: Request) {
   )
 }
 export const shopsOfGoods = (request: Request) =>
-  placesOf(
+  salesByPlace(
     request,
     ({ id }) => id,
     (shopId, [{ shopName }]) => ({ shopId, shopName }),

@@ -1,5 +1,5 @@
 // Answers what 商品排行 opens: all about one product.
-import { isHeadOffice } from '../engine/own'
+import { isHeadOffice } from '../engine/ownership'
 import { arrival, purchaseOrder, returnOut, stockIn } from '../bills/purchase/kinds'
 import { billsOf } from '../engine/bills'
 import type { BillKind } from '../engine/kind'
@@ -12,7 +12,7 @@ import { dayOf, dayText } from '../world/clock'
 import { conditionsAsked } from './conditions'
 import { branches } from '../world/branches'
 import { sumsBy, Sums } from './sums'
-import { discountOf, yuan } from './views'
+import { discountOf, yuan } from './ratios'
 import { buyersAsked, ordersIn } from './wholesale'
 
 interface Asked extends ReturnType<typeof conditionsAsked> {
@@ -34,8 +34,8 @@ function linesOf({ request: { world }, skus, from, until }: Asked, kind: BillKin
     )
 }
 const purchases = { cg_qty: purchaseOrder, dh_qty: arrival, rk_qty: stockIn, th_qty: returnOut }
-function bought(asked: Asked, isSum: boolean) {
-  const bills = Object.entries(purchases).map(([field, kind]) => [field, linesOf(asked, kind)] as const)
+function purchaseRows(question: Asked, isSum: boolean) {
+  const bills = Object.entries(purchases).map(([field, kind]) => [field, linesOf(question, kind)] as const)
   const rowOf = (fits: (sku: Sku) => boolean) =>
     Object.fromEntries(
       bills.map(([field, lines]) => [
@@ -46,14 +46,14 @@ function bought(asked: Asked, isSum: boolean) {
         ),
       ]),
     )
-  const rows = asked.skus.map((sku) => ({ ...specs(sku), ...rowOf(({ skuId }) => skuId === sku.skuId) }))
+  const rows = question.skus.map((sku) => ({ ...specs(sku), ...rowOf(({ skuId }) => skuId === sku.skuId) }))
   return isSum
     ? [rowOf(() => true)]
     : rows.filter((row) => Object.values(row).some((value) => typeof value === 'number' && value))
 }
 
 /** The warehouses that the report covers, as far as the user may see them. */
-function placesOf({ request: { world, user }, shops }: Asked) {
+function warehousesOf({ request: { world, user }, shops }: Asked) {
   const central = isHeadOffice(user)
     ? stocks(world).filter(
         ({ id, isDefective, customerSupplierId }) =>
@@ -67,10 +67,10 @@ function placesOf({ request: { world, user }, shops }: Asked) {
       .map(({ stockId, stockName }) => ({ id: stockId, stockName, isCentral: false })),
   ]
 }
-function lying(asked: Asked) {
-  const rows = placesOf(asked).flatMap(({ id, stockName, isCentral }) => {
-    const pieces = stockAt(asked.request.world, id)
-    return asked.skus.map((sku) => {
+function stockRows(question: Asked) {
+  const rows = warehousesOf(question).flatMap(({ id, stockName, isCentral }) => {
+    const pieces = stockAt(question.request.world, id)
+    return question.skus.map((sku) => {
       const qty = pieces.get(sku.skuId) ?? 0
       return {
         stock_id: id,
@@ -83,41 +83,41 @@ function lying(asked: Asked) {
       }
     })
   })
-  if (Number(asked.asked.sumstock) !== 1) return rows
-  return asked.skus.map((sku) => {
-    const own = rows.filter(({ color, size }) => color === sku.colorName && size === sku.sizeName)
+  if (Number(question.asked.sumstock) !== 1) return rows
+  return question.skus.map((sku) => {
+    const skuRows = rows.filter(({ color, size }) => color === sku.colorName && size === sku.sizeName)
     return {
       ...specs(sku),
       ...Object.fromEntries(
-        (['max_qty', 'min_qty', 'ky_inv_qty', 'act_inv_qty'] as const).map((field) => [field, total(own, field)]),
+        (['max_qty', 'min_qty', 'ky_inv_qty', 'act_inv_qty'] as const).map((field) => [field, total(skuRows, field)]),
       ),
     }
   })
 }
 
-function sold(asked: Asked, returnType: number) {
-  const { request, skus } = asked
+function saleRows(question: Asked, returnType: number) {
+  const { request, skus } = question
   const ids = new Set(skus.map(({ skuId }) => skuId))
-  const by = <Key>(keyOf: (sku: Sku, at: number) => Key) =>
-    sumsBy(request.world, asked, ({ at }, { sku }) => (ids.has(sku.skuId) ? keyOf(sku, at) : undefined))
-  const left = new Map(skus.map(({ skuId }) => [skuId, 0]))
+  const salesBy = <Key>(keyOf: (sku: Sku, at: number) => Key) =>
+    sumsBy(request.world, question, ({ at }, { sku }) => (ids.has(sku.skuId) ? keyOf(sku, at) : undefined))
+  const stockBySku = new Map(skus.map(({ skuId }) => [skuId, 0]))
   if (returnType !== 3) {
-    for (const { stockId } of asked.shops) {
+    for (const { stockId } of question.shops) {
       const pieces = stockAt(request.world, stockId)
-      for (const { skuId } of skus) left.set(skuId, left.get(skuId)! + (pieces.get(skuId) ?? 0))
+      for (const { skuId } of skus) stockBySku.set(skuId, stockBySku.get(skuId)! + (pieces.get(skuId) ?? 0))
     }
   }
   if (returnType === 1) {
-    return [...by(() => 0).values()].map((sums) => ({
+    return [...salesBy(() => 0).values()].map((sums) => ({
       amount: yuan(sums.amount),
       counts: sums.bills,
       qty: sums.qty,
       pj_discount: money(discountOf(sums)),
-      kc_qty: [...left.values()].reduce((sum, qty) => sum + qty, 0),
+      kc_qty: [...stockBySku.values()].reduce((sum, qty) => sum + qty, 0),
     }))
   }
   if (returnType === 3) {
-    return [...by((_sku, at) => dayOf(at))]
+    return [...salesBy((_sku, at) => dayOf(at))]
       .sort(([one], [other]) => one - other)
       .map(([day, sums]) => ({
         bill_date: dayText(day),
@@ -128,30 +128,30 @@ function sold(asked: Asked, returnType: number) {
         pj_discount: money(discountOf(sums)),
       }))
   }
-  const sums = by(({ skuId }) => skuId)
+  const sums = salesBy(({ skuId }) => skuId)
   return skus
     .filter(({ skuId }) => sums.has(skuId))
     .map((sku) => {
-      const own = sums.get(sku.skuId) ?? new Sums()
+      const skuSums = sums.get(sku.skuId) ?? new Sums()
       return {
         ...specs(sku),
-        qty: own.qty,
-        actual_payamount: yuan(own.amount),
-        bill_count: own.bills,
-        inv_qty: left.get(sku.skuId),
+        qty: skuSums.qty,
+        actual_payamount: yuan(skuSums.amount),
+        bill_count: skuSums.bills,
+        inv_qty: stockBySku.get(sku.skuId),
       }
     })
 }
 
 /** The wholesale orders of these goods. */
-function soldToCustomers({ request, skus, from, until, idsOf }: Asked, isSum: boolean) {
+function wholesaleRows({ request, skus, from, until, idsOf }: Asked, isSum: boolean) {
   const ids = new Set(skus.map(({ skuId }) => skuId))
   const orders = ordersIn(request.world, buyersAsked({ ...request, input: { ouIds: idsOf('ou_id') } as Fields }), {
     from,
     until,
   })
-  const lines = orders.flatMap(({ customer, lines: own }) =>
-    own
+  const lines = orders.flatMap(({ customer, lines: orderLines }) =>
+    orderLines
       .filter(({ sku }) => ids.has(sku.skuId))
       .map(({ sku, qty, amount }) => ({
         customer_id: customer.id,
@@ -182,18 +182,18 @@ export const goodsReport = {
   rows(request: Request) {
     const conditions = conditionsAsked(request)
     const productId = Number(conditions.asked.product_id)
-    const asked: Asked = {
+    const question: Asked = {
       ...conditions,
       request,
       skus: goods(request.world).skus.filter((sku) => sku.productId === productId),
     }
     const [type, returnType] = [Number(conditions.asked.type), Number(conditions.asked.return_type)]
     if ((type === 1 || type === 4) && !isHeadOffice(request.user)) refuse('您没有查看权限')
-    const sections = [bought, sold, lying, soldToCustomers] as ((
+    const sections = [purchaseRows, saleRows, stockRows, wholesaleRows] as ((
       asked: Asked,
       returnType: number | boolean,
     ) => object[])[]
-    return { data: sections[type - 1](asked, type === 2 ? returnType : returnType === 1) }
+    return { data: sections[type - 1](question, type === 2 ? returnType : returnType === 1) }
   },
   totals: () => ({}),
 }

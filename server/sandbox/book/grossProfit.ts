@@ -1,15 +1,15 @@
 // Answers 零售毛利分析.
-import { mustFind } from '../engine/menus'
+import { mustHaveMenu } from '../engine/menus'
 import { paged, refuse, type Fields, type Request } from '../service'
 import { dateOf, dayOf, dayText } from '../world/clock'
 import { conditionsAsked } from './conditions'
 import type { Sale, SoldLine } from './sale'
 import { sumsBy } from './sums'
-import { quotient, yuan } from './views'
+import { quotient, yuan } from './ratios'
 
 interface Split {
   keyOf: (sale: Sale, line: SoldLine) => string | number
-  show: (sale: Sale, line: SoldLine) => Fields
+  fieldsOf: (sale: Sale, line: SoldLine) => Fields
 }
 const day = (sale: Sale) => dayText(dayOf(sale.at))
 const month = (sale: Sale) => {
@@ -21,38 +21,39 @@ const category = ({ sku }: SoldLine) => ({ category_id: sku.categoryId, category
 
 /** The groupings of the report, from 1: date, product, brand, category, brand and category, shop. */
 const splits = (byMonth: boolean): Split[] => [
-  { keyOf: byMonth ? month : day, show: (sale) => ({ date: byMonth ? month(sale) : day(sale) }) },
+  { keyOf: byMonth ? month : day, fieldsOf: (sale) => ({ date: byMonth ? month(sale) : day(sale) }) },
   {
     keyOf: (_sale, { sku }) => sku.productId,
-    show: (_sale, { sku }) => ({ product_id: sku.productId, product_name: sku.productName }),
+    fieldsOf: (_sale, { sku }) => ({ product_id: sku.productId, product_name: sku.productName }),
   },
-  { keyOf: (_sale, { sku }) => sku.brandId, show: (_sale, line) => brand(line) },
-  { keyOf: (_sale, { sku }) => sku.categoryId, show: (_sale, line) => category(line) },
+  { keyOf: (_sale, { sku }) => sku.brandId, fieldsOf: (_sale, line) => brand(line) },
+  { keyOf: (_sale, { sku }) => sku.categoryId, fieldsOf: (_sale, line) => category(line) },
   {
     keyOf: (_sale, { sku }) => sku.brandId * 1000 + sku.categoryId,
-    show: (_sale, line) => ({ ...brand(line), ...category(line) }),
+    fieldsOf: (_sale, line) => ({ ...brand(line), ...category(line) }),
   },
-  { keyOf: ({ shop }) => shop.id, show: ({ shop }) => ({ shop_id: shop.id, shop_name: shop.shopName }) },
+  { keyOf: ({ shop }) => shop.id, fieldsOf: ({ shop }) => ({ shop_id: shop.id, shop_name: shop.shopName }) },
 ]
 
 /** Sales less the cost of the goods. Prices include no tax. */
 export const grossProfitReport = {
   rows(request: Request) {
-    mustFind(request, 'retail_gros_profit_analysis')
-    const { asked, idsOf, shops, from, until } = conditionsAsked(request)
+    mustHaveMenu(request, 'retail_gros_profit_analysis')
+    const { asked: conditions, idsOf, shops, from, until } = conditionsAsked(request)
     if (until < from) refuse('结束时间必须大于开始时间')
     const among = (name: string) => {
       const wanted = idsOf(name)
       return (id: number) => !wanted.length || wanted.includes(id)
     }
-    const [brands, categories, products] = ['brand_id', 'category_id', 'product_id'].map(among)
-    const { keyOf, show } = splits(asked.time_type === '1')[Number(asked.show_type) - 1] ?? refuse('统计维度不存在')
+    const [fitsBrand, fitsCategory, fitsProduct] = ['brand_id', 'category_id', 'product_id'].map(among)
+    const { keyOf, fieldsOf } =
+      splits(conditions.time_type === '1')[Number(conditions.show_type) - 1] ?? refuse('统计维度不存在')
     const names = new Map<string | number, Fields>()
     const sums = sumsBy(request.world, { shops, from, until }, (sale, line) => {
       const { brandId, categoryId, productId } = line.sku
-      if (!brands(brandId) || !categories(categoryId) || !products(productId)) return undefined
+      if (!fitsBrand(brandId) || !fitsCategory(categoryId) || !fitsProduct(productId)) return undefined
       const key = keyOf(sale, line)
-      if (!names.has(key)) names.set(key, show(sale, line))
+      if (!names.has(key)) names.set(key, fieldsOf(sale, line))
       return key
     })
     const rows = [...sums].map(
@@ -66,7 +67,7 @@ export const grossProfitReport = {
         }) as Fields,
     )
     const inOrder =
-      asked.show_type === '1'
+      conditions.show_type === '1'
         ? rows.sort((one, other) => String(one.date).localeCompare(other.date))
         : rows.sort((one, other) => other.ml_amount - one.ml_amount)
     return { data: paged(inOrder, request.input).items }

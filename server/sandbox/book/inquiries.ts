@@ -5,11 +5,11 @@ import { seriesOf } from './goods'
 import type { Branch } from '../world/branches'
 import { earlier, yearBefore } from './spans'
 import { Sums, sumsBy } from './sums'
-import { quotient, yuan } from './views'
-import { warehouseAsked } from './warehouse'
+import { quotient, yuan } from './ratios'
+import { dataWarehouseQuestion } from './dataWarehouse'
 import type { SoldLine } from './sale'
 
-const none = new Sums()
+const noSales = new Sums()
 
 /** Filters lines by series. */
 const inSeries = ({ SeriesIds }: Fields) => {
@@ -19,25 +19,25 @@ const inSeries = ({ SeriesIds }: Fields) => {
 
 /** Sales now and a year ago in one grouping, largest first. */
 export function retailInquiry(request: Request) {
-  const asked = warehouseAsked(request)
+  const question = dataWarehouseQuestion(request)
   const isAsked = inSeries(request.input)
-  const before = { shops: asked.shops, ...earlier(asked, yearBefore) }
-  function split<Key>(keyOf: (shop: Branch, line: SoldLine) => Key) {
-    const [now, lastYear] = [asked, before].map((question) =>
-      sumsBy(request.world, question, ({ shop }, line) => (isAsked(line) ? keyOf(shop, line) : undefined)),
+  const yearAgo = { shops: question.shops, ...earlier(question, yearBefore) }
+  function rowsBy<Key>(keyOf: (shop: Branch, line: SoldLine) => Key) {
+    const [currentSums, lastYearSums] = [question, yearAgo].map((period) =>
+      sumsBy(request.world, period, ({ shop }, line) => (isAsked(line) ? keyOf(shop, line) : undefined)),
     )
-    return [...new Set([...now.keys(), ...lastYear.keys()])]
+    return [...new Set([...currentSums.keys(), ...lastYearSums.keys()])]
       .map((key) => ({
         key,
-        qty: (now.get(key) ?? none).qty,
-        actualPayamount: yuan((now.get(key) ?? none).amount),
-        yoyActualPayamount: yuan((lastYear.get(key) ?? none).amount),
+        qty: (currentSums.get(key) ?? noSales).qty,
+        actualPayamount: yuan((currentSums.get(key) ?? noSales).amount),
+        yoyActualPayamount: yuan((lastYearSums.get(key) ?? noSales).amount),
       }))
       .sort((one, other) => other.actualPayamount - one.actualPayamount)
   }
   if (request.input.IsPenetrate)
     return {
-      brands: split((_shop, { sku }) => sku.brandName).map(({ key: brandName, ...row }) => ({ brandName, ...row })),
+      brands: rowsBy((_shop, { sku }) => sku.brandName).map(({ key: brandName, ...row }) => ({ brandName, ...row })),
     }
   const names = new Map(
     Array.from({ length: 20 }, (_, productId) => seriesOf({ productId })).map(({ seriesId, seriesName }) => [
@@ -45,16 +45,16 @@ export function retailInquiry(request: Request) {
       seriesName,
     ]),
   )
-  const [summary] = split(() => 0)
+  const [summary] = rowsBy(() => 0)
   return {
     summary,
-    shops: split(({ shopName }) => shopName).map(({ key: shopName, ...row }) => ({ shopName, ...row })),
-    series: split((_shop, { sku }) => seriesOf(sku).seriesId).map(({ key: seriesId, ...row }) => ({
+    shops: rowsBy(({ shopName }) => shopName).map(({ key: shopName, ...row }) => ({ shopName, ...row })),
+    series: rowsBy((_shop, { sku }) => seriesOf(sku).seriesId).map(({ key: seriesId, ...row }) => ({
       seriesId,
       seriesName: names.get(seriesId),
       ...row,
     })),
-    products: split((_shop, { sku }) => sku.productName)
+    products: rowsBy((_shop, { sku }) => sku.productName)
       .slice(0, 50)
       .map(({ key: productName, qty, actualPayamount }) => ({ productName, qty, actualPayamount })),
   }
@@ -69,42 +69,44 @@ const margin = ({ amount, cost }: Sums) => ({
 
 /** The profit of the shops. */
 export function marginReport(request: Request) {
-  const asked = warehouseAsked(request)
+  const question = dataWarehouseQuestion(request)
   const isAsked = inSeries(request.input)
-  const rows = <Key extends string | number>(
+  const marginRows = <Key extends string | number>(
     shops: Branch[],
     keyOf: (line: SoldLine) => Key,
-    show: (key: Key) => object,
+    keyFields: (key: Key) => object,
   ) =>
-    [...sumsBy(request.world, { ...asked, shops }, (_sale, line) => (isAsked(line) ? keyOf(line) : undefined))]
+    [...sumsBy(request.world, { ...question, shops }, (_sale, line) => (isAsked(line) ? keyOf(line) : undefined))]
       .sort(([, one], [, other]) => other.amount - one.amount)
-      .map(([key, sums]) => ({ ...show(key), ...margin(sums) }))
-  const names = new Map(
+      .map(([key, sums]) => ({ ...keyFields(key), ...margin(sums) }))
+  const seriesById = new Map(
     Array.from({ length: 20 }, (_, productId) => seriesOf({ productId })).map((series) => [series.seriesId, series]),
   )
   const bySeries = (shops: Branch[]) =>
-    rows(
+    marginRows(
       shops,
       ({ sku }) => seriesOf(sku).seriesId,
-      (id) => names.get(id)!,
+      (id) => seriesById.get(id)!,
     )
   if (request.input.IsPenetrate)
     return {
-      retail_series: rows(
-        asked.shops,
+      retail_series: marginRows(
+        question.shops,
         ({ sku }) => sku.brandName,
         (brandName) => ({ brandName }),
       ),
     }
-  const byShop = sumsBy(request.world, asked, ({ shop }) => shop)
+  const byShop = sumsBy(request.world, question, ({ shop }) => shop)
   return {
-    retail_total: rows(
-      asked.shops,
+    retail_total: marginRows(
+      question.shops,
       () => 0,
       () => ({}),
     ),
-    retail_date: [{ monthlyDate: new Date(Math.min(Date.now(), asked.until) - startOf(0)).toISOString().slice(0, 10) }],
-    retail_series: bySeries(asked.shops),
+    retail_date: [
+      { monthlyDate: new Date(Math.min(Date.now(), question.until) - startOf(0)).toISOString().slice(0, 10) },
+    ],
+    retail_series: bySeries(question.shops),
     retail_shop: [...byShop]
       .sort(([, one], [, other]) => other.amount - one.amount)
       .map(([shop, sums]) => ({

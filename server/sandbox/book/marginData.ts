@@ -1,13 +1,13 @@
 // Answers 毛利.
-import { isHeadOffice } from '../engine/own'
-import { mustFind } from '../engine/menus'
+import { isHeadOffice } from '../engine/ownership'
+import { mustHaveMenu } from '../engine/menus'
 import { Plain, refuse, type Fields, type Request } from '../service'
-import { shopsAsked } from './asked'
+import { shopsAsked } from './requestedShops'
 import { dateOf, dayOf, monthsLater } from '../world/clock'
 import { seriesOf } from './goods'
 import { monthOf } from './spans'
 import { sumOf, sumsBy, type Sums } from './sums'
-import { yuan } from './views'
+import { yuan } from './ratios'
 
 const figures = ({ amount, cost }: Sums) => ({ actualPayamount: yuan(amount), costPrice: yuan(cost) })
 const months = 12
@@ -16,7 +16,7 @@ const cardTypes = ['', 'A', 'B', 'C']
 /** Sales and costs of an organisation: by shop and month, or by category and brand of one month. Only for the head office. */
 export function marginData(request: Request) {
   const { input, user, world } = request
-  mustFind(request, 'GrossMargin')
+  mustHaveMenu(request, 'GrossMargin')
   if (!isHeadOffice(user)) refuse('您没有查看权限')
   const shops = shopsAsked({ ...request, input: { ouId: input.ou_id, shopId: input.shop_id } as Fields })
   if (input.cost_type === 'shop') {

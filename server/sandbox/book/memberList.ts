@@ -2,15 +2,15 @@
 import { members } from '../memberSystem/people'
 import { paged, type Request } from '../service'
 import type { World } from '../world'
-import { shopsAsked, spanAsked } from './asked'
+import { shopsAsked, spanAsked } from './requestedShops'
 import { dayAt, dayOf, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { registeredIn } from './members'
 import { joined, memberId } from './sales'
-import { bookBegins, branches, type Branch } from '../world/branches'
-import { days, daysGone } from './spans'
+import { firstBookDay, branches, type Branch } from '../world/branches'
+import { days, elapsedDays } from './spans'
 import { Sums, sumsBy } from './sums'
-import { yuan } from './views'
+import { yuan } from './ratios'
 
 /** A member of the chain. */
 export interface CardHolder {
@@ -42,10 +42,10 @@ const givenNames = [
   '海燕',
 ]
 /** Buyers may have become members up to this many days before the book begins. */
-const before = 401
+const daysBeforeBook = 401
 const twoDigits = (number: number) => String(number).padStart(2, '0')
 
-function made(shop: Branch, day: number, number: number): CardHolder {
+function makeCardHolder(shop: Branch, day: number, number: number): CardHolder {
   const id = memberId(shop, day, number)
   const dice = new Dice(id, 5)
   return {
@@ -61,7 +61,7 @@ function made(shop: Branch, day: number, number: number): CardHolder {
 }
 
 /** The members of the tills. They belong to the first shop, or to the one that has registered them. */
-const ofTheTills = (world: World): CardHolder[] =>
+const membersOfTills = (world: World): CardHolder[] =>
   members(world).map(({ id, cardCode, memberName, mobile, birthDate, gradeCode, registered }) => ({
     memberId: id,
     cardCode,
@@ -77,8 +77,8 @@ const ofTheTills = (world: World): CardHolder[] =>
 export function cardHolder(world: World, id: number) {
   const shop = branches(world).find((one) => one.id === Math.floor(id / 1_000_000))
   return shop
-    ? made(shop, Math.floor(id / 10) % 100_000, id % 10)
-    : ofTheTills(world).find((one) => one.memberId === id)
+    ? makeCardHolder(shop, Math.floor(id / 10) % 100_000, id % 10)
+    : membersOfTills(world).find((one) => one.memberId === id)
 }
 
 /** The chain has had members since this day, even if the book begins later. */
@@ -86,37 +86,37 @@ const firstMembers = dayAt(2022, 11, 26)
 
 /** The days up to yesterday on which members have joined. Today's new members are only known from their purchases. */
 function joinDays() {
-  const first = Math.min(firstMembers, bookBegins() - before)
+  const first = Math.min(firstMembers, firstBookDay() - daysBeforeBook)
   return Array.from({ length: dayOf(Date.now()) - first }, (_, index) => first + index)
 }
-export const membersSince = (shop: Branch) => joinDays().reduce((sum, day) => sum + joined(shop, day), 0)
+export const totalJoined = (shop: Branch) => joinDays().reduce((sum, day) => sum + joined(shop, day), 0)
 
 /** All members of a shop. */
 export function cardHoldersOf(world: World, shop: Branch) {
   const today = dayOf(Date.now())
-  const known = world.keep('cardHolders', () => new Map<string, CardHolder[]>())
+  const cachedHolders = world.keep('cardHolders', () => new Map<string, CardHolder[]>())
   const key = `${shop.id}/${today}`
-  const found =
-    known.get(key) ??
+  const holders =
+    cachedHolders.get(key) ??
     joinDays().flatMap((day) =>
-      Array.from({ length: joined(shop, day) }, (_one, number) => made(shop, day, number + 1)),
+      Array.from({ length: joined(shop, day) }, (_one, number) => makeCardHolder(shop, day, number + 1)),
     )
-  known.set(key, found)
-  return [...ofTheTills(world).filter((one) => one.shop.id === shop.id), ...found]
+  cachedHolders.set(key, holders)
+  return [...membersOfTills(world).filter((one) => one.shop.id === shop.id), ...holders]
 }
 
-const nothing = new Sums()
+const noSales = new Sums()
 /** What members have spent at a shop since the book begins. Past days are added up once. */
 export function spentAt(world: World, shop: Branch) {
   const today = dayOf(Date.now())
-  const known = world.keep('spentByMembers', () => new Map<string, Map<number, Sums>>())
+  const cachedSums = world.keep('spentByMembers', () => new Map<string, Map<number, Sums>>())
   const key = `${shop.id}/${today}`
   const byMember = (first: number, last: number) =>
     sumsBy(world, { shops: [shop], ...days(first, last) }, (sale) => sale.memberId || undefined)
-  const past = known.get(key) ?? byMember(bookBegins(), today - 1)
-  known.set(key, past)
-  const now = byMember(today, today)
-  return (id: number) => new Sums().plus(past.get(id) ?? nothing).plus(now.get(id) ?? nothing)
+  const pastSums = cachedSums.get(key) ?? byMember(firstBookDay(), today - 1)
+  cachedSums.set(key, pastSums)
+  const todaysSums = byMember(today, today)
+  return (id: number) => new Sums().plus(pastSums.get(id) ?? noSales).plus(todaysSums.get(id) ?? noSales)
 }
 
 /** What a member of the tills has spent in all shops with tills. */
@@ -128,7 +128,7 @@ export function spentAtTills(world: World, id: number) {
 }
 
 /** The members behind a period's figures: buyers, and new members without a purchase. */
-export function membersOfCard(request: Request) {
+export function membersOfPeriod(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
   const shops = shopsAsked(request)
   const today = dayOf(Date.now())
@@ -136,7 +136,7 @@ export function membersOfCard(request: Request) {
   const joiners = new Set([
     ...registeredIn(request.world, shops, span).map(({ id }) => id),
     ...shops.flatMap((shop) =>
-      daysGone(span)
+      elapsedDays(span)
         .filter((day) => day < today)
         .flatMap((day) => Array.from({ length: joined(shop, day) }, (_, number) => memberId(shop, day, number + 1))),
     ),
@@ -147,7 +147,7 @@ export function membersOfCard(request: Request) {
   const { items, totalCount } = paged(rows, request.input)
   return {
     totalCount,
-    items: items.flatMap(({ id, own }) => {
+    items: items.flatMap(({ id, own: memberSums }) => {
       const holder = cardHolder(request.world, id)
       return holder
         ? [
@@ -156,9 +156,9 @@ export function membersOfCard(request: Request) {
               memberName: holder.memberName,
               cardCode: holder.cardCode,
               shopName: holder.shop.shopName,
-              isNew: joiners.has(id) || own.newMembers > 0,
-              payamount: yuan(own.amount),
-              billCount: own.bills,
+              isNew: joiners.has(id) || memberSums.newMembers > 0,
+              payamount: yuan(memberSums.amount),
+              billCount: memberSums.bills,
             },
           ]
         : []

@@ -3,7 +3,7 @@ import type { World } from '../world'
 import { dayOf } from '../world/clock'
 import { joined } from './sales'
 import type { Branch } from '../world/branches'
-import { daysGone, days, type Span } from './spans'
+import { elapsedDays, days, type Span } from './spans'
 import { sumOf } from './sums'
 
 /** The members that the tills of these shops have registered. */
@@ -19,14 +19,14 @@ export const registeredIn = (world: World, shops: Branch[], { from, until }: Spa
  */
 export function newMembers(world: World, shops: Branch[], span: Span) {
   const today = dayOf(Date.now())
-  const all = daysGone(span)
-  const past = all.filter((day) => day < today)
-  const ofToday = all.includes(today)
+  const daysSoFar = elapsedDays(span)
+  const pastDays = daysSoFar.filter((day) => day < today)
+  const ofToday = daysSoFar.includes(today)
     ? sumOf(world, { shops, ...days(today, today), only: ({ order }) => !order }).newMembers
     : 0
   return (
     registeredIn(world, shops, span).length +
     ofToday +
-    shops.reduce((sum, shop) => sum + past.reduce((own, day) => own + joined(shop, day), 0), 0)
+    shops.reduce((sum, shop) => sum + pastDays.reduce((own, day) => own + joined(shop, day), 0), 0)
   )
 }

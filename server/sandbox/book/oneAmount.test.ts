@@ -174,6 +174,9 @@ beforeAll(async () => {
   expect(expected).toBeGreaterThan(10_000)
 })
 
-test.each(reports)('%s says the same of a shop and a month', async (path, question, amountOf) => {
-  expect(money(amountOf(await ask(path, question)))).toBe(expected)
-})
+test.each(reports)(
+  '%s shows the same sales of a shop and month as the other reports',
+  async (path, question, amountOf) => {
+    expect(money(amountOf(await ask(path, question)))).toBe(expected)
+  },
+)

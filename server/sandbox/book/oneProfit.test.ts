@@ -4,7 +4,7 @@ import { money, total } from '../engine/views'
 import { signIn, type Ask } from '../testing'
 import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
 import { bookExpenses } from './expenses'
-import { famous } from './goods'
+import { famousCoatId } from './goods'
 import { branches } from '../world/branches'
 import { days } from './spans'
 
@@ -84,11 +84,14 @@ beforeAll(async () => {
   expect(expected).toBeGreaterThan(10_000)
 })
 
-test.each(reports)('%s says the same profit of a shop and a month', async (path, question, profitOf) => {
-  expect(money(profitOf(await ask(path, question)))).toBe(expected)
-})
+test.each(reports)(
+  '%s shows the same profit of a shop and month as the other reports',
+  async (path, question, profitOf) => {
+    expect(money(profitOf(await ask(path, question)))).toBe(expected)
+  },
+)
 
-test('what a shop costs is the sum of its expenses, also of those that a bill adds; and closed shops pay their rent', async () => {
+test("a shop's costs are the sum of its expenses, including those of bills, and continue after it closes", async () => {
   const { world } = server.sandbox!
   const shop = branches(world).find(({ id }) => id === 101)!
   const read = async () => {
@@ -133,7 +136,7 @@ test('what a shop costs is the sum of its expenses, also of those that a bill ad
   expect(idle.shopAmount).toBeGreaterThan(0)
 })
 
-test('users without profit in their menus get none, and store users that of their shop alone', async () => {
+test('users without profit in their menus see none, and others only that of their own shops', async () => {
   const [manager, area] = await Promise.all(['manager', 'area'].map((user) => signIn(server, user)))
   expect(await manager('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toEqual({
     refused: '您没有该功能的权限',
@@ -152,7 +155,7 @@ test('users without profit in their menus get none, and store users that of thei
     expect(await user(margin, { cost_type: 'shop', ou_id: 3 })).toEqual({ refused: '您没有该功能的权限' })
 })
 
-test('whose areas are searched for has the profit of them alone, and is named beside their expenses', async () => {
+test("a search for a marketing head finds the profit of only that person's areas", async () => {
   const read = (more: object) => ask('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', { ...month, ...more })
   const {
     items: [{ marketingHead }],
@@ -162,10 +165,10 @@ test('whose areas are searched for has the profit of them alone, and is named be
   )
 })
 
-test('the famous goods come to the same in the ranking, in their areas and shops, and in their own report', async () => {
-  const bi = { dateTimeStart: from, dateTimeEnd: until, ouIds: [3], productId: famous, ...every }
+test('the sales of a product are the same in the ranking, by area, by shop and in its own report', async () => {
+  const bi = { dateTimeStart: from, dateTimeEnd: until, ouIds: [3], productId: famousCoatId, ...every }
   const ranking = await ask('report:BossExclusivePlateManagement/ProductSalesRanking', { ...bi, productId: 0 })
-  const ranked = ranking.items.find(({ productId }: Answer) => productId === famous)
+  const ranked = ranking.items.find(({ productId }: Answer) => productId === famousCoatId)
   const { items: theatres } = await ask('report:BossExclusivePlateManagement/ProductSalesRankingDetails', bi)
   const provinces = await Promise.all(
     theatres.map(({ opAreaId }: Answer) =>
@@ -180,7 +183,7 @@ test('the famous goods come to the same in the ranking, in their areas and shops
     ou_id: '3',
     bill_date_start: from,
     bill_date_end: until,
-    product_id: String(famous),
+    product_id: String(famousCoatId),
     type: '2',
     sumstock: '2',
   }

@@ -1,16 +1,16 @@
 // Answers 订单跟踪.
 import { paged, type Request } from '../service'
-import { areaName } from './asked'
+import { areaName } from './requestedShops'
 import { isLedBy, leaderOf, managers } from './leaders'
-import { yuan } from './views'
+import { yuan } from './ratios'
 import { buyersAsked, ordersIn, sumOfLines, type OrderedLine, type WholesaleOrder } from './wholesale'
 import { momentOf } from '../world/clock'
 
 const ids = (...values: unknown[]) => values.flat().map(Number).filter(Boolean)
 /** The requested orders. The search filters all of them on every level. */
-function asked(request: Request) {
+function ordersAsked(request: Request) {
   const { input } = request
-  const places = [
+  const areaIdLists = [
     ids(input.opAreaIds1 ?? []),
     ids(input.opAreaIds2 ?? []),
     ids(input.curOpAreaIds1 ?? []),
@@ -20,7 +20,7 @@ function asked(request: Request) {
   const buyers = buyersAsked({ ...request, input: { ouIds: input.ouIds, customerIds: input.customerIds } }).filter(
     ({ id, areaId, theatreId }) =>
       (!customer || id === customer) &&
-      places.every((own) => own.includes(areaId) || own.includes(theatreId)) &&
+      areaIdLists.every((areaIds) => areaIds.includes(areaId) || areaIds.includes(theatreId)) &&
       [input.warZoneManagerName, input.curWarZoneManagerName].every((name) =>
         isLedBy({ areaId, theatreId }, { manager: name, leader: input.marketingHeadName }),
       ),
@@ -46,22 +46,22 @@ function figuresOf(lines: OrderedLine[]) {
   }
 }
 export const orderedSummary = (request: Request) => {
-  const orders = asked(request)
+  const orders = ordersAsked(request)
   return { billCount: orders.length, ...figuresOf(orders.flatMap(({ lines }) => lines)) }
 }
 /** The ordered goods by group, largest first. */
 const grouped =
   (
     keyOf: (order: WholesaleOrder, line: OrderedLine) => number,
-    named: (order: WholesaleOrder, line: OrderedLine) => object,
+    nameFields: (order: WholesaleOrder, line: OrderedLine) => object,
   ) =>
   (request: Request) => {
     const groups = new Map<number, { name: object; lines: OrderedLine[] }>()
-    for (const order of asked(request)) {
+    for (const order of ordersAsked(request)) {
       for (const line of order.lines) {
-        const own = groups.get(keyOf(order, line)) ?? { name: named(order, line), lines: [] }
-        own.lines.push(line)
-        groups.set(keyOf(order, line), own)
+        const group = groups.get(keyOf(order, line)) ?? { name: nameFields(order, line), lines: [] }
+        group.lines.push(line)
+        groups.set(keyOf(order, line), group)
       }
     }
     return paged(
@@ -93,11 +93,11 @@ export const orderedByGoods = grouped(
 )
 export const ordersOfGoods = (request: Request) =>
   paged(
-    asked(request).flatMap(({ billCode, at, due, lines }) =>
+    ordersAsked(request).flatMap(({ billCode, orderedAt, deliveryAt, lines }) =>
       lines.map((line) => ({
         billCode,
-        billDate: new Date(at).toISOString(),
-        deliveryDate: new Date(due).toISOString(),
+        billDate: new Date(orderedAt).toISOString(),
+        deliveryDate: new Date(deliveryAt).toISOString(),
         skuId: line.sku.skuId,
         specName: line.sku.specName,
         ...figuresOf([line]),

@@ -1,11 +1,11 @@
 import { kindName } from '../till/takings'
 import { isMoney, paymentMethods } from '../till/tills'
-import { postageOf } from '../till/cloud'
+import { postageOf } from '../till/cloudStock'
 import type { World } from '../world'
 import type { Sale } from './sale'
 import { eachSale, type Asked } from './sums'
 import { cents } from './tillSales'
-import { yuan } from './views'
+import { yuan } from './ratios'
 
 /** The payments of a bill by kind, in cents. Their sum is the bill's amount without postage. */
 export function paymentsOf({ order, lines, methodId }: Sale): [payTypeId: number, amount: number][] {

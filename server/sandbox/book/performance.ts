@@ -1,96 +1,100 @@
 // Answers 业绩目标.
 import { paged, type Request } from '../service'
-import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
+import { areaName, mustExist, shopsAsked, spanAsked } from './requestedShops'
 import { dayOf } from '../world/clock'
 import { percentOf } from './rankings'
 import { clerkOf } from './sale'
 import { groupsOf, wasOpen, type Branch } from '../world/branches'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetKinds, targetOf } from './targets'
-import { yuan } from './views'
+import { yuan } from './ratios'
 import type { World } from '../world'
 
 /** The requested targets. Kinds that the retailer has added have their own numbers. */
-function asked(request: Request) {
+function questionOf(request: Request) {
   const { input } = request
   mustExist(input.ouIds)
   const span = spanAsked(input)
   const kind =
     targetKinds.find(({ id }) => id === (Number(input.targetDisplayId) || Number(input.searchType))) ?? targetKinds[0]
   const shops = shopsAsked(request).filter((shop) => wasOpen(shop, span))
-  const aimOf = (own: Branch[], clerkId?: number) =>
-    targetOf(request.world, own, dayOf(span.from), dayOf(span.until), { kind: kind.id, clerkId })
+  const aimOf = (group: Branch[], clerkId?: number) =>
+    targetOf(request.world, group, dayOf(span.from), dayOf(span.until), { kind: kind.id, clerkId })
   return {
     shops,
     span,
     reached: kind.reached,
     aimOf,
-    doneBy: (own: Branch[]) => kind.reached(sumOf(request.world, { shops: own, ...span })),
+    doneBy: (group: Branch[]) => kind.reached(sumOf(request.world, { shops: group, ...span })),
   }
 }
-const row = (done: number, aim: number, all: number) => ({
+const row = (done: number, aim: number, totalDone: number) => ({
   saleTarget: yuan(aim),
   finishedPerformanceAmount: yuan(done),
   incompletePerformanceAmount: yuan(Math.max(0, aim - done)),
   successRate: aim ? percentOf(done, aim) : null,
-  contributeRate: percentOf(done, all),
+  contributeRate: percentOf(done, totalDone),
 })
-type Question = ReturnType<typeof asked>
+type Question = ReturnType<typeof questionOf>
 /** Counts shops that have reached or missed their target. Those without a target are left out. */
 function counts({ aimOf, doneBy }: Question, shops: Branch[]) {
-  const aimed = shops.filter((shop) => aimOf([shop]))
-  const finished = aimed.filter((shop) => doneBy([shop]) >= aimOf([shop])).length
+  const shopsWithTarget = shops.filter((shop) => aimOf([shop]))
+  const finishedCount = shopsWithTarget.filter((shop) => doneBy([shop]) >= aimOf([shop])).length
   return {
-    finishedShopCount: finished,
-    finishedShopRate: percentOf(finished, aimed.length),
-    incompleteShopCount: aimed.length - finished,
-    incompleteShopRate: percentOf(aimed.length - finished, aimed.length),
+    finishedShopCount: finishedCount,
+    finishedShopRate: percentOf(finishedCount, shopsWithTarget.length),
+    incompleteShopCount: shopsWithTarget.length - finishedCount,
+    incompleteShopRate: percentOf(shopsWithTarget.length - finishedCount, shopsWithTarget.length),
   }
 }
 const byDone = (one: { finishedPerformanceAmount: number }, other: { finishedPerformanceAmount: number }) =>
   other.finishedPerformanceAmount - one.finishedPerformanceAmount
 
 export function performanceTotals(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   return { sumTarget: yuan(question.aimOf(question.shops)), ...counts(question, question.shops) }
 }
 
 /** 2 means areas, 3 shops. */
 export function performanceRows(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const { shops, aimOf, doneBy } = question
-  const all = doneBy(shops)
+  const totalDone = doneBy(shops)
   const rows: ReturnType<typeof row>[] =
     Number(request.input.operType) === 2
-      ? groupsOf(shops, ({ areaId }) => areaId).map(([opAreaId, own]) => ({
+      ? groupsOf(shops, ({ areaId }) => areaId).map(([opAreaId, areaShops]) => ({
           opAreaId,
           opAreaName: areaName(opAreaId),
-          ...row(doneBy(own), aimOf(own), all),
-          ...counts(question, own),
+          ...row(doneBy(areaShops), aimOf(areaShops), totalDone),
+          ...counts(question, areaShops),
         }))
-      : shops.map((shop) => ({ shopId: shop.id, shopName: shop.shopName, ...row(doneBy([shop]), aimOf([shop]), all) }))
+      : shops.map((shop) => ({
+          shopId: shop.id,
+          shopName: shop.shopName,
+          ...row(doneBy([shop]), aimOf([shop]), totalDone),
+        }))
   return paged(rows.sort(byDone), request.input)
 }
 
 export function performanceOfClerks(request: Request) {
-  const { shops, span, aimOf, reached, doneBy } = asked(request)
+  const { shops, span, aimOf, reached, doneBy } = questionOf(request)
   const sums = sumsBy(request.world, { shops, ...span }, (sale, line) => `${sale.shop.id}/${clerkOf(sale, line)}`)
-  const all = doneBy(shops)
+  const totalDone = doneBy(shops)
   // Clerks who have left are included, since the sum must equal the shop's.
-  const others = (shop: Branch) =>
+  const formerClerks = (shop: Branch) =>
     [...sums.keys()]
       .map((key) => key.split('/').map(Number))
       .filter(([shopId, clerkId]) => shopId === shop.id && clerkId && !shop.clerks.some(({ id }) => id === clerkId))
       .map(([, id]) => ({ id, employeeName: '已离职' }))
   const rows = shops.flatMap((shop) =>
-    [...shop.clerks, ...others(shop), { id: 0, employeeName: '未指定店员' }].map(({ id, employeeName }) => ({
+    [...shop.clerks, ...formerClerks(shop), { id: 0, employeeName: '未指定店员' }].map(({ id, employeeName }) => ({
       employeeId: id,
       employeeName,
       shopName: shop.shopName,
       ...row(
         reached(sums.get(`${shop.id}/${id}`) ?? new Sums()),
         shop.clerks.some((clerk) => clerk.id === id) ? aimOf([shop], id) : 0,
-        all,
+        totalDone,
       ),
     })),
   )

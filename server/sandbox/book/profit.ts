@@ -2,25 +2,25 @@
 import { paged, type Request } from '../service'
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
-import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
+import { areaName, mustExist, shopsAsked, spanAsked } from './requestedShops'
 import { dayOf } from '../world/clock'
 import { amountOf, expensesOf } from './expenses'
 import { isLedBy } from './leaders'
 import { groupsOf, type Branch } from '../world/branches'
 import type { Span } from './spans'
 import { sumOf, sumsBy, type Sums } from './sums'
-import { quotient, yuan } from './views'
+import { quotient, yuan } from './ratios'
 
 /** The requested shops and month. The region and closed shops have fields of their own. */
-export function profitAsked(request: Request) {
+export function profitQuestion(request: Request) {
   const { input } = request
   mustExist(input.ouIds)
-  const theatres = ([input.areaParentIds ?? []].flat() as unknown[]).map(Number).filter(Boolean)
+  const theatreIds = ([input.areaParentIds ?? []].flat() as unknown[]).map(Number).filter(Boolean)
   const span = spanAsked(input)
   const isOpen = ({ closed }: Branch) => closed > dayOf(Date.now())
   const shops = shopsAsked(request).filter(
     (shop) =>
-      (!theatres.length || theatres.includes(shop.theatreId)) &&
+      (!theatreIds.length || theatreIds.includes(shop.theatreId)) &&
       (typeof input.shopStatus !== 'number' || isOpen(shop) === !!input.shopStatus) &&
       isLedBy(shop, { manager: input.theaterGeneralManager, leader: input.marketLeader }),
   )
@@ -28,7 +28,7 @@ export function profitAsked(request: Request) {
 }
 /** The provinces of the requested shops. */
 export const areasAsked = (request: Request) =>
-  groupsOf(profitAsked(request).shops, ({ areaId }) => areaId).map(([opAreaId, [{ theatreId }]]) => ({
+  groupsOf(profitQuestion(request).shops, ({ areaId }) => areaId).map(([opAreaId, [{ theatreId }]]) => ({
     areaParentId: theatreId,
     areaParentName: areaName(theatreId),
     opAreaId,
@@ -50,21 +50,22 @@ function profitOf(world: World, shops: Branch[], span: Span) {
   return { ...gross(sums), shopAmount: yuan(expenses), netProfit: yuan(net), netMargin: quotient(net, sums.amount) }
 }
 
-export const profit = (request: Request) => profitOf(request.world, profitAsked(request).shops, profitAsked(request))
+export const profit = (request: Request) =>
+  profitOf(request.world, profitQuestion(request).shops, profitQuestion(request))
 export const profitOfAreas = (request: Request) => {
-  const { shops, ...span } = profitAsked(request)
+  const { shops, ...span } = profitQuestion(request)
   return paged(
-    groupsOf(shops, ({ areaId }) => areaId).map(([opAreaId, own]) => ({
+    groupsOf(shops, ({ areaId }) => areaId).map(([opAreaId, areaShops]) => ({
       opAreaId,
       opAreaName: areaName(opAreaId),
-      ...profitOf(request.world, own, span),
+      ...profitOf(request.world, areaShops, span),
     })),
     request.input,
   )
 }
 /** The profit of each shop, lowest first. */
 export function profitOfShops(request: Request) {
-  const { shops, ...span } = profitAsked(request)
+  const { shops, ...span } = profitQuestion(request)
   const rows = shops
     .map((shop) => ({ shopId: shop.id, shopName: shop.shopName, ...profitOf(request.world, [shop], span) }))
     .filter(({ amount, shopAmount }) => amount || shopAmount)
@@ -80,7 +81,7 @@ export function profitOfShop(request: Request) {
 }
 export function profitOfGoods(request: Request) {
   const skus = new Map<number, Sku>()
-  const sums = sumsBy(request.world, profitAsked(request), (_sale, { sku }) => {
+  const sums = sumsBy(request.world, profitQuestion(request), (_sale, { sku }) => {
     skus.set(sku.productId, sku)
     return sku.productId
   })
@@ -88,11 +89,11 @@ export function profitOfGoods(request: Request) {
   const { items, totalCount } = paged(rows, request.input)
   return {
     totalCount,
-    items: items.map(([productId, own]) => ({
+    items: items.map(([productId, productSums]) => ({
       productId,
       productCode: skus.get(productId)!.productCode,
       productName: skus.get(productId)!.productName,
-      ...gross(own),
+      ...gross(productSums),
     })),
   }
 }

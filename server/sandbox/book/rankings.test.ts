@@ -21,7 +21,7 @@ const asked = {
 }
 const plate = 'report:BossExclusivePlateManagement'
 
-test('the shops of an area add up to it, and the areas to the company; one shop falls behind, and one clerk in it', async () => {
+test('sales and targets of shops add up to areas and the company, and one shop and a clerk in it fall behind', async () => {
   const ask = await signIn(server, 'office')
   const sums = (rows: object[]) => ['payamount', 'saleTarget'].map((field) => money(total(rows as never, field)))
   const theatres = (await ask(`${plate}/SearchSalesTargetDetailsByOp`, asked)).items
@@ -53,7 +53,7 @@ test('the shops of an area add up to it, and the areas to the company; one shop 
   expect(rates[0]).toBeLessThan(rates[1] * 0.7)
 })
 
-test('a shop that was closed before is in no number of shops, whichever page counts them', async () => {
+test("a shop that closed before the period isn't counted in any report", async () => {
   const ask = await signIn(server, 'office')
   const { dateTimeStart, dateTimeEnd } = asked
   const flagship = { ...asked, ouAreas: [{ ouId: 3, areaId: 0 }] }
@@ -79,7 +79,7 @@ test('a shop that was closed before is in no number of shops, whichever page cou
   )
 })
 
-test('连带率 is pieces to a bill wherever it stands; some pages write it in percent', async () => {
+test('连带率 means pieces per bill in every report, even where it is written in percent', async () => {
   const ask = await signIn(server, 'office')
   const [startTime, endTime] = [asked.dateTimeStart, asked.dateTimeEnd]
   const [{ jointRate }, [{ associateRateRadio }], { storeList }] = await Promise.all([
@@ -95,7 +95,7 @@ test('连带率 is pieces to a bill wherever it stands; some pages write it in p
   expect([associateRateRadio, topAreaStoreScore / 100].map((rate) => money(rate))).toEqual([jointRate, jointRate])
 })
 
-test('a store manager sees one shop and its staff, whatever is asked for; an organisation that is gone is reported', async () => {
+test('a store manager sees only their shop and its staff, and is refused an unknown organisation', async () => {
   const ask = await signIn(server, 'manager')
   const names = async (method: string, field: string) =>
     (await ask(`${plate}/${method}`, asked)).items.map((row: Record<string, string>) => row[field])
@@ -106,7 +106,7 @@ test('a store manager sees one shop and its staff, whatever is asked for; an org
   })
 })
 
-test('who works in a shop reads the ranks of all shops, and the amount of this one; a month that has not begun is reported', async () => {
+test('a store manager sees all shops ranked but only their own amount, and no future month', async () => {
   const ask = await signIn(server, 'manager')
   const report = 'retailreport:BiStoreRetailReport'
   const asked = { ouId: 3, shopId: 11, year, month }
@@ -119,7 +119,7 @@ test('who works in a shop reads the ranks of all shops, and the amount of this o
   expect(await ask(`${report}/GetTradeInfo`, { ...asked, year: year + 1 })).toEqual({ refused: '该月份还没有开始' })
 })
 
-test('a target that is set day by day is what each period, kind and clerk follows', () => {
+test('a target set day by day applies to each period, kind of target and clerk', () => {
   const shop = branches(world).find(({ shopName }) => shopName === '宁波天一店')!
   const whose = { shop, year, month }
   const length = lastDate(year, month)
@@ -138,7 +138,7 @@ test('a target that is set day by day is what each period, kind and clerk follow
   expect(ofClerks.reduce((sum, day) => sum + day)).toBe(50_001)
 })
 
-test('shops are counted theatre by theatre, by province, and there one by one', async () => {
+test('the number of shops is the same by theatre, by province and shop by shop', async () => {
   const ask = await signIn(server, 'office')
   const asked = { ouIds: [3], searchType: 1, skipCount: 0, maxResultCount: 99 }
   const details = async (more: object = {}) =>

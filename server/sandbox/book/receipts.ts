@@ -4,17 +4,17 @@ import { paged, type Fields, type Request } from '../service'
 import { kindName } from '../till/takings'
 import { paymentMethods } from '../till/tills'
 import type { World } from '../world'
-import { areaName, shopsAsked, spanAsked } from './asked'
+import { areaName, shopsAsked, spanAsked } from './requestedShops'
 import { companyName } from '../world/organisations'
 import { dayOf, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { paymentsOf } from './payments'
-import { expectedBills, tillsSince } from './sales'
+import { expectedBills, firstTillDay } from './sales'
 import type { Branch } from '../world/branches'
-import { daysGone } from './spans'
+import { elapsedDays } from './spans'
 import { eachSale, type Asked } from './sums'
 import { cents } from './tillSales'
-import { yuan } from './views'
+import { yuan } from './ratios'
 
 /** Payments with stored value and cards. Their money came in earlier, when the value or card was sold. */
 const paidBefore = [4, 11, 15]
@@ -28,7 +28,7 @@ interface Taken {
 }
 
 /** What a shop of the book has taken for services on a day, calculated from shop and date. */
-function written(shop: Branch, day: number): Taken[] {
+function calculateTakings(shop: Branch, day: number): Taken[] {
   if (!expectedBills(shop, day)) return []
   const dice = new Dice(shop.id, day, 11)
   const topUps = Array.from({ length: dice.roll(3) }, (): Taken => ({
@@ -40,7 +40,7 @@ function written(shop: Branch, day: number): Taken[] {
 }
 
 /** What the tills took for services, for the days on which the tills write the book. */
-const ofTills = (world: World, shop: Branch, day: number): Taken[] =>
+const takingsOfTills = (world: World, shop: Branch, day: number): Taken[] =>
   services(world)
     .filter(({ channelId, rechargeTime }) => channelId === shop.id && dayOf(Date.parse(rechargeTime)) === day)
     .flatMap(({ payments, billTypeId, billNo }) =>
@@ -52,31 +52,33 @@ const ofTills = (world: World, shop: Branch, day: number): Taken[] =>
     )
 
 /** Calls `visit` for each payment of a period, shop by shop. */
-function eachReceipt(world: World, asked: Asked, visit: (shop: Branch, taken: Taken) => void) {
-  eachSale(world, asked, (sale) =>
+function eachReceipt(world: World, question: Asked, visit: (shop: Branch, taken: Taken) => void) {
+  eachSale(world, question, (sale) =>
     paymentsOf(sale).forEach(([payTypeId, amount]) => visit(sale.shop, { type: 1, payTypeId, amount })),
   )
-  for (const shop of asked.shops) {
-    const isTill = (day: number) => world.shops.some(({ id }) => id === shop.id) && day >= tillsSince(world)
+  for (const shop of question.shops) {
+    const isTill = (day: number) => world.shops.some(({ id }) => id === shop.id) && day >= firstTillDay(world)
     // The calculated payments of the book are dated at noon.
-    const days = daysGone(asked).filter((day) => isTill(day) || startOf(day) + 43_200_000 <= Date.now())
+    const days = elapsedDays(question).filter((day) => isTill(day) || startOf(day) + 43_200_000 <= Date.now())
     for (const day of days)
-      for (const taken of isTill(day) ? ofTills(world, shop, day) : written(shop, day)) visit(shop, taken)
+      for (const taken of isTill(day) ? takingsOfTills(world, shop, day) : calculateTakings(shop, day))
+        visit(shop, taken)
   }
 }
 
 /** Only money that comes in counts, not payments with stored value. */
-const received = ({ type, payTypeId, amount }: Taken) => (type === 1 && paidBefore.includes(payTypeId) ? 0 : amount)
+const receivedAmount = ({ type, payTypeId, amount }: Taken) =>
+  type === 1 && paidBefore.includes(payTypeId) ? 0 : amount
 
-const question = (request: Request): Asked => ({ shops: shopsAsked(request), ...spanAsked(request.input) })
+const questionOf = (request: Request): Asked => ({ shops: shopsAsked(request), ...spanAsked(request.input) })
 
 function rowsOf(request: Request) {
   const type = Number(request.input.type)
   const keyOf = (shop: Branch) => (type === 3 ? shop.id : type === 2 ? shop.areaId : shop.ouId)
   const sums = new Map<number, { shop: Branch; amount: number }>()
-  eachReceipt(request.world, question(request), (shop, taken) => {
+  eachReceipt(request.world, questionOf(request), (shop, taken) => {
     const row = sums.get(keyOf(shop)) ?? { shop, amount: 0 }
-    row.amount += received(taken)
+    row.amount += receivedAmount(taken)
     sums.set(keyOf(shop), row)
   })
   return [...sums.values()]
@@ -94,14 +96,14 @@ export const receiptRows = (request: Request) => paged(rowsOf(request), request.
 
 export function receiptTotal(request: Request) {
   let sum = 0
-  eachReceipt(request.world, question(request), (_shop, taken) => (sum += received(taken)))
+  eachReceipt(request.world, questionOf(request), (_shop, taken) => (sum += receivedAmount(taken)))
   return yuan(sum)
 }
 
 /** The kinds of payment, by what was paid. */
 export function receiptKinds(request: Request) {
   const sums = new Map<string, Taken>()
-  eachReceipt(request.world, question(request), (_shop, { type, payTypeId, amount }) => {
+  eachReceipt(request.world, questionOf(request), (_shop, { type, payTypeId, amount }) => {
     const key = `${type}/${kindName(payTypeId)}`
     sums.set(key, { type, payTypeId, amount: amount + (sums.get(key)?.amount ?? 0) })
   })

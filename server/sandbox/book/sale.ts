@@ -36,7 +36,7 @@ export interface Sale {
 export const clerkOf = ({ clerkId }: Sale, line: SoldLine) => line.clerkId ?? clerkId
 
 /** Splits a bill by the clerks who have sold its lines. */
-export function partsOf(sale: Sale): Sale[] {
+export function partsByClerk(sale: Sale): Sale[] {
   const clerks = [...new Set(sale.lines.map((line) => clerkOf(sale, line)))]
   if (clerks.length < 2) return [sale]
   return clerks.map((clerkId) => {

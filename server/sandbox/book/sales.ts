@@ -1,6 +1,6 @@
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
-import { bookBegins, branches, type Branch } from '../world/branches'
+import { firstBookDay, branches, type Branch } from '../world/branches'
 import { dateOf, dayOf, hour, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { range } from './goods'
@@ -24,7 +24,7 @@ const servedByNobody = 40
 export function expectedBills({ pace, trend, opened, closed }: Branch, day: number) {
   if (day < opened || day >= closed) return 0
   const { month, weekday } = dateOf(day)
-  return pace * months[month - 1] * weekdays[weekday] * (1 + (trend * (day - bookBegins())) / 365)
+  return pace * months[month - 1] * weekdays[weekday] * (1 + (trend * (day - firstBookDay())) / 365)
 }
 const billCount = (shop: Branch, day: number) =>
   Math.round(expectedBills(shop, day) * (0.7 + new Dice(shop.id, day).next() * 0.6))
@@ -39,11 +39,14 @@ const arrivals = [0, 1, 2].map((shift) => {
 
 /** The time by which this part of the day's customers has come. */
 function timeOf({ id }: Branch, day: number, part: number) {
-  const come = arrivals[id % arrivals.length]
+  const partByHour = arrivals[id % arrivals.length]
   let index = 0
-  while (come[index] < part && index < come.length - 1) index++
-  const before = come[index - 1] ?? 0
-  return startOf(day) + Math.floor((opens + index + Math.min(0.999, (part - before) / (come[index] - before))) * hour)
+  while (partByHour[index] < part && index < partByHour.length - 1) index++
+  const partBefore = partByHour[index - 1] ?? 0
+  return (
+    startOf(day) +
+    Math.floor((opens + index + Math.min(0.999, (part - partBefore) / (partByHour[index] - partBefore))) * hour)
+  )
 }
 
 function linesOf(goods: Sku[], shop: Branch, day: number, number: number) {
@@ -75,16 +78,16 @@ const regularOf = (shop: Branch, day: number, number: number) =>
   shop.id === 11 ? regulars.find(({ every }, place) => number === place && day % every === 0)?.memberId : undefined
 
 /** The calculated sales of a shop's day. They depend only on shop and date. */
-function written(goods: Sku[], shop: Branch, day: number): Sale[] {
+function calculateSales(goods: Sku[], shop: Branch, day: number): Sale[] {
   const count = billCount(shop, day)
   const dice = new Dice(shop.id, day, -2)
   let newcomers = joined(shop, day)
-  const sale = (number: number, part: number, lines: SoldLine[]): Sale => {
+  const makeSale = (number: number, part: number, lines: SoldLine[]): Sale => {
     const isNewMember = newcomers > 0 && dice.next() < 0.08
     const hasCard = isNewMember || dice.next() < 0.35
-    const clerk = dice.oftenLittle(shop.clerks.length)
-    const isLeft = day >= shop.slackSince && clerk === shop.clerks.length - 1 && number % 8
-    const clerkId = dice.roll(servedByNobody) ? shop.clerks[isLeft ? 0 : clerk]?.id : 0
+    const clerkIndex = dice.oftenLittle(shop.clerks.length)
+    const isLeft = day >= shop.slackSince && clerkIndex === shop.clerks.length - 1 && number % 8
+    const clerkId = dice.roll(servedByNobody) ? shop.clerks[isLeft ? 0 : clerkIndex]?.id : 0
     return {
       shop,
       number,
@@ -103,12 +106,12 @@ function written(goods: Sku[], shop: Branch, day: number): Sale[] {
   }
   const sales: Sale[] = []
   for (let number = 0; number < count; number++)
-    sales.push(sale(number, (number + dice.next()) / count, linesOf(goods, shop, day, number)))
+    sales.push(makeSale(number, (number + dice.next()) / count, linesOf(goods, shop, day, number)))
   // A piece that was sold yesterday is returned.
-  const yesterday = billCount(shop, day - 1)
-  if (count && yesterday && dice.next() < 0.35) {
-    const [{ sku, qty, amount }] = linesOf(goods, shop, day - 1, dice.roll(yesterday))
-    sales.push(sale(count, dice.next(), [{ sku, qty: -1, amount: -amount / qty }]))
+  const billsYesterday = billCount(shop, day - 1)
+  if (count && billsYesterday && dice.next() < 0.35) {
+    const [{ sku, qty, amount }] = linesOf(goods, shop, day - 1, dice.roll(billsYesterday))
+    sales.push(makeSale(count, dice.next(), [{ sku, qty: -1, amount: -amount / qty }]))
   }
   return sales
 }
@@ -118,26 +121,26 @@ export const billCodeOf = ({ shop, at, number, order }: Sale) =>
   order?.billCode ?? `XS${shop.id}${dayOf(at)}${String(number).padStart(3, '0')}`
 
 /** The first day whose sales all come from the tills, in shops that have one. */
-export const tillsSince = (world: Pick<World, 'keep'>, daysAgo = 0) =>
+export const firstTillDay = (world: Pick<World, 'keep'>, daysAgo = 0) =>
   world.keep('tillsSince', () => dayOf(Date.now()) - daysAgo)
 
 /** Sums over some days of a shop. Past days are added up once, and again if a till sends its offline sales late. */
-export function ofDays<Sum>(
+export function cachedSumOfDays<Sum>(
   world: World,
   name: string,
   shop: Branch,
-  [first, last]: [number, number],
+  [firstDay, lastDay]: [number, number],
   add: () => Sum,
 ): Sum {
-  if (last >= dayOf(Date.now())) return add()
-  const known = world.keep(name, () => new Map<number, { count: number; sum: Sum }>())
-  const key = first * 1000 + shop.id
+  if (lastDay >= dayOf(Date.now())) return add()
+  const cachedSums = world.keep(name, () => new Map<number, { count: number; sum: Sum }>())
+  const key = firstDay * 1000 + shop.id
   let count = 0
   if (world.shops.some(({ id }) => id === shop.id))
-    for (let day = first; day <= last; day++) count += tillSales(world, branches(world), shop, day).length
-  let found = known.get(key)
-  if (found?.count !== count) known.set(key, (found = { count, sum: add() }))
-  return found.sum
+    for (let day = firstDay; day <= lastDay; day++) count += tillSales(world, branches(world), shop, day).length
+  let cacheEntry = cachedSums.get(key)
+  if (cacheEntry?.count !== count) cachedSums.set(key, (cacheEntry = { count, sum: add() }))
+  return cacheEntry.sum
 }
 
 /** All sales of a shop's day up to now, including those of its tills. */
@@ -146,8 +149,8 @@ export function salesOf(world: World, shop: Branch, day: number): Sale[] {
   const today = dayOf(now)
   if (day > today) return []
   const hasTill = world.shops.some(({ id }) => id === shop.id)
-  const ofTills = hasTill ? tillSales(world, branches(world), shop, day) : []
-  if (hasTill && day >= tillsSince(world)) return ofTills
-  const sales = written(range(world), shop, day)
-  return [...(day === today ? sales.filter(({ at }) => at <= now) : sales), ...ofTills]
+  const salesOfTills = hasTill ? tillSales(world, branches(world), shop, day) : []
+  if (hasTill && day >= firstTillDay(world)) return salesOfTills
+  const sales = calculateSales(range(world), shop, day)
+  return [...(day === today ? sales.filter(({ at }) => at <= now) : sales), ...salesOfTills]
 }

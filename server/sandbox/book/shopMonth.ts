@@ -1,16 +1,16 @@
 // Answers 门店月报.
 import { paged, refuse, type Request } from '../service'
-import { areaName, mustExist, shopsAsked } from './asked'
+import { areaName, mustExist, shopsAsked } from './requestedShops'
 import { dateOf, dayOf } from '../world/clock'
 import { newMembers } from './members'
 import { percentOf } from './rankings'
 import { clerkOf } from './sale'
-import { shelf } from './shelves'
+import { shelf } from './shopStock'
 import { branches, wasOpen, type Branch } from '../world/branches'
-import { days, daysGone, earlier, goneBy, monthOf, yearBefore, type Span } from './spans'
+import { days, elapsedDays, earlier, elapsedPart, monthOf, yearBefore, type Span } from './spans'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
-import { discountOf, growth, perBill, perPiece, quotient, yuan } from './views'
+import { discountOf, growth, perBill, perPiece, quotient, yuan } from './ratios'
 
 const percent = (fraction: number) => quotient(fraction * 100, 1, 2)
 const grown = (now: number, before: number) => {
@@ -25,15 +25,15 @@ function monthAsked({ input }: Request) {
   return span
 }
 /** The requested shop with the shops of its area and organisation. Other fields of the request are ignored. */
-function asked(request: Request) {
+function questionOf(request: Request) {
   const { shopId } = request.input
   const shop =
     shopsAsked({ ...request, input: { shopId } }).find(({ id }) => id === Number(shopId)) ?? refuse('您不能查看该店铺')
-  const all = branches(request.world)
+  const allShops = branches(request.world)
   return {
     shop,
-    inArea: all.filter(({ areaId }) => areaId === shop.areaId),
-    inOu: all.filter(({ ouId }) => ouId === shop.ouId),
+    inArea: allShops.filter(({ areaId }) => areaId === shop.areaId),
+    inOu: allShops.filter(({ ouId }) => ouId === shop.ouId),
     span: monthAsked(request),
   }
 }
@@ -63,13 +63,18 @@ const perPerson: Measure = ({ amount }, shops) => quotient(yuan(amount), staff(s
 
 /** A figure of the shop, compared with its area and its organisation. */
 const besideOthers = (measure: Measure, name: 'Discount' | 'CustomerPrice') => (request: Request) => {
-  const { shop, inArea, inOu, span } = asked(request)
+  const { shop, inArea, inOu, span } = questionOf(request)
   return compared(span).map((month) => {
-    const of = (shops: Branch[]) => {
-      const open = shops.filter((one) => wasOpen(one, month))
-      return measure(sums(request, open, month), open)
+    const figureOf = (shops: Branch[]) => {
+      const openShops = shops.filter((one) => wasOpen(one, month))
+      return measure(sums(request, openShops, month), openShops)
     }
-    return { date: startText(month), [`shop${name}`]: of([shop]), [`area${name}`]: of(inArea), [`ou${name}`]: of(inOu) }
+    return {
+      date: startText(month),
+      [`shop${name}`]: figureOf([shop]),
+      [`area${name}`]: figureOf(inArea),
+      [`ou${name}`]: figureOf(inOu),
+    }
   })
 }
 export const discounts = besideOthers(discount, 'Discount')
@@ -81,8 +86,8 @@ export const memberShares = besideOthers(({ memberAmount, amount }) => percentOf
 
 /** All shops by sales. For other shops the user only sees the rank. */
 export function nationalRanking(request: Request) {
-  const { span } = asked(request)
-  const own = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
+  const { span } = questionOf(request)
+  const ownShopIds = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
   return branches(request.world)
     .filter((shop) => wasOpen(shop, span))
     .map((shop) => ({ shop, amount: sums(request, [shop], span).amount }))
@@ -92,48 +97,48 @@ export function nationalRanking(request: Request) {
       shopId: shop.id,
       shopName: shop.shopName,
       areaName: areaName(shop.areaId),
-      actualPayamount: own.has(shop.id) ? yuan(amount) : null,
+      actualPayamount: ownShopIds.has(shop.id) ? yuan(amount) : null,
     }))
 }
 
 export function operations(request: Request) {
-  const { shop, span } = asked(request)
-  const own = sums(request, [shop], span)
+  const { shop, span } = questionOf(request)
+  const shopSums = sums(request, [shop], span)
   const [lastMonth, lastYear] = [{ months: 1 }, yearBefore].map((step) => sums(request, [shop], earlier(span, step)))
   const aim = target(request, [shop], span)
   const { year } = dateOf(dayOf(span.from))
-  const [gone, all] = [daysGone(span).length, dayOf(span.until) - dayOf(span.from) + 1]
-  const places = nationalRanking(request)
+  const [daysPassed, daysInMonth] = [elapsedDays(span).length, dayOf(span.until) - dayOf(span.from) + 1]
+  const ranking = nationalRanking(request)
   return {
-    monthActualPayamount: yuan(own.amount),
-    actualPayamountYearRate: grown(own.amount, lastYear.amount),
-    actualPayamountMonthRate: grown(own.amount, lastMonth.amount),
+    monthActualPayamount: yuan(shopSums.amount),
+    actualPayamountYearRate: grown(shopSums.amount, lastYear.amount),
+    actualPayamountMonthRate: grown(shopSums.amount, lastMonth.amount),
     saleTarget: yuan(aim),
-    successRate: percentOf(own.amount, aim),
+    successRate: percentOf(shopSums.amount, aim),
     yearToNowPerformanceAmount: yuan(sums(request, [shop], { from: monthOf(year, 1).from, until: span.until }).amount),
-    monthDiscount: discount(own, []),
+    monthDiscount: discount(shopSums, []),
     allDiscount: discount(sums(request, branches(request.world), span), []),
-    monthJointOrderRate: severalRate(own, []),
+    monthJointOrderRate: severalRate(shopSums, []),
     upMonthJointOrderRate: severalRate(lastMonth, []),
     yearMonthJointOrderRate: severalRate(lastYear, []),
-    monthJointRate: quotient(own.qty, own.bills, 2),
-    monthCustomerPrice: perBill(own),
-    monthOnePrice: perPiece(own),
-    monthDiscountSize: perFloor(own, [shop]),
-    monthPeopleSize: perPerson(own, [shop]),
-    predictionSaleTargetSuccess: percentOf((own.amount * all) / Math.max(1, gone), aim),
-    remainingAmount: yuan(Math.max(0, aim - own.amount)),
-    dateSchedule: percentOf(gone, all),
-    monthBillCount: own.bills,
+    monthJointRate: quotient(shopSums.qty, shopSums.bills, 2),
+    monthCustomerPrice: perBill(shopSums),
+    monthOnePrice: perPiece(shopSums),
+    monthDiscountSize: perFloor(shopSums, [shop]),
+    monthPeopleSize: perPerson(shopSums, [shop]),
+    predictionSaleTargetSuccess: percentOf((shopSums.amount * daysInMonth) / Math.max(1, daysPassed), aim),
+    remainingAmount: yuan(Math.max(0, aim - shopSums.amount)),
+    dateSchedule: percentOf(daysPassed, daysInMonth),
+    monthBillCount: shopSums.bills,
     upMonthBillCount: lastMonth.bills,
     yearMonthBillCount: lastYear.bills,
-    nationwideIndex: places.find(({ shopId }) => shopId === shop.id)?.ouIndex ?? null,
-    shopCount: places.length,
+    nationwideIndex: ranking.find(({ shopId }) => shopId === shop.id)?.ouIndex ?? null,
+    shopCount: ranking.length,
   }
 }
 
 export function targetsByMonth(request: Request) {
-  const { shop, span } = asked(request)
+  const { shop, span } = questionOf(request)
   return yearSoFar(span).map((month) => {
     const { amount } = sums(request, [shop], month)
     const aim = target(request, [shop], month)
@@ -146,41 +151,41 @@ export function targetsByMonth(request: Request) {
   })
 }
 export function salesByMonth(request: Request) {
-  const { shop, span } = asked(request)
+  const { shop, span } = questionOf(request)
   return yearSoFar(span).map((month) => {
-    const own = sums(request, [shop], month)
+    const shopSums = sums(request, [shop], month)
     return {
       date: startText(month),
-      actualPayamount: yuan(own.amount),
-      shopDiscount: discount(own, []),
-      jointRate: quotient(own.qty, own.bills, 2),
+      actualPayamount: yuan(shopSums.amount),
+      shopDiscount: discount(shopSums, []),
+      jointRate: quotient(shopSums.qty, shopSums.bills, 2),
     }
   })
 }
 
 /** The sales of the month, of its last day and of its last week so far, which may begin in the month before. */
 export function headline(request: Request) {
-  const { shop, span } = asked(request)
-  const own = sums(request, [shop], span)
-  const last = dayOf(goneBy(span).until)
-  const since = (first: number) => yuan(sums(request, [shop], days(first, last)).amount)
+  const { shop, span } = questionOf(request)
+  const shopSums = sums(request, [shop], span)
+  const lastDay = dayOf(elapsedPart(span).until)
+  const amountSince = (first: number) => yuan(sums(request, [shop], days(first, lastDay)).amount)
   return {
-    performanceAmount: yuan(own.amount),
-    dayPerformanceAmount: since(last),
-    weetPerformanceAmount: since(last - ((dateOf(last).weekday + 6) % 7)),
-    completionRate: percentOf(own.amount, target(request, [shop], span)),
-    yearOrYeaeRate: grown(own.amount, sums(request, [shop], earlier(span, yearBefore)).amount),
-    montOrMonthRate: grown(own.amount, sums(request, [shop], earlier(span, { months: 1 })).amount),
+    performanceAmount: yuan(shopSums.amount),
+    dayPerformanceAmount: amountSince(lastDay),
+    weetPerformanceAmount: amountSince(lastDay - ((dateOf(lastDay).weekday + 6) % 7)),
+    completionRate: percentOf(shopSums.amount, target(request, [shop], span)),
+    yearOrYeaeRate: grown(shopSums.amount, sums(request, [shop], earlier(span, yearBefore)).amount),
+    montOrMonthRate: grown(shopSums.amount, sums(request, [shop], earlier(span, { months: 1 })).amount),
   }
 }
 
 export function indicators(request: Request) {
-  const { shop, span } = asked(request)
+  const { shop, span } = questionOf(request)
   const { world } = request
-  const own = sums(request, [shop], span)
+  const shopSums = sums(request, [shop], span)
   const soldGoods = sumsBy(world, { shops: [shop], ...span }, (_sale, { sku }) => sku.skuId)
   // Tills may also sell goods that the other shops don't have.
-  const offered = new Set([...shelf(world, shop).map(({ sku }) => sku.skuId), ...soldGoods.keys()])
+  const offeredSkuIds = new Set([...shelf(world, shop).map(({ sku }) => sku.skuId), ...soldGoods.keys()])
   const atFullPrice =
     sumsBy(
       world,
@@ -188,57 +193,57 @@ export function indicators(request: Request) {
       (_sale, { sku, qty, amount }) => amount >= Math.round(sku.retailPrice * 100) * qty,
     ).get(true) ?? new Sums()
   return {
-    qty: own.qty,
-    billCount: own.bills,
-    customerPrice: perBill(own),
-    orderOnePrice: perPiece(own),
-    jointRate: quotient(own.qty, own.bills, 2),
-    discount: discount(own, []),
+    qty: shopSums.qty,
+    billCount: shopSums.bills,
+    customerPrice: perBill(shopSums),
+    orderOnePrice: perPiece(shopSums),
+    jointRate: quotient(shopSums.qty, shopSums.bills, 2),
+    discount: discount(shopSums, []),
     newMemberCount: newMembers(world, [shop], span),
-    memberSaleRate: percentOf(own.memberAmount, own.amount),
-    sellingRate: percentOf(soldGoods.size, offered.size),
-    chenldRate: percentOf(own.bills, own.visitors),
+    memberSaleRate: percentOf(shopSums.memberAmount, shopSums.amount),
+    sellingRate: percentOf(soldGoods.size, offeredSkuIds.size),
+    chenldRate: percentOf(shopSums.bills, shopSums.visitors),
     forwardSaleAmount: yuan(atFullPrice.amount),
     forwardSaleQty: atFullPrice.qty,
   }
 }
 
 export function performanceByDay(request: Request) {
-  const { shop, span } = asked(request)
-  return daysGone(span).map((day) => {
-    const own = sums(request, [shop], days(day, day))
+  const { shop, span } = questionOf(request)
+  return elapsedDays(span).map((day) => {
+    const daySums = sums(request, [shop], days(day, day))
     return {
       date: startText(days(day, day)),
-      actualPayamount: yuan(own.amount),
-      performanceAmount: yuan(own.amount),
-      completionRate: percentOf(own.amount, target(request, [shop], days(day, day))),
-      discount: discount(own, []),
+      actualPayamount: yuan(daySums.amount),
+      performanceAmount: yuan(daySums.amount),
+      completionRate: percentOf(daySums.amount, target(request, [shop], days(day, day))),
+      discount: discount(daySums, []),
     }
   })
 }
 
 export function performanceByBrand(request: Request) {
-  const { shop, span } = asked(request)
-  const [now, lastMonth, lastYear] = [span, earlier(span, { months: 1 }), earlier(span, yearBefore)].map((time) =>
+  const { shop, span } = questionOf(request)
+  const [thisMonth, lastMonth, lastYear] = [span, earlier(span, { months: 1 }), earlier(span, yearBefore)].map((time) =>
     sumsBy(request.world, { shops: [shop], ...time }, (_sale, { sku }) => sku.brandName),
   )
-  const before = (when: typeof now, name: string) => when.get(name)?.amount ?? 0
-  const rows = [...now]
+  const amountOf = (sumsByBrand: typeof thisMonth, name: string) => sumsByBrand.get(name)?.amount ?? 0
+  const rows = [...thisMonth]
     .sort(([, one], [, other]) => other.amount - one.amount)
-    .map(([brandName, own]) => ({
+    .map(([brandName, brandSums]) => ({
       brandName,
-      actualPayamount: yuan(own.amount),
-      performanceAmount: yuan(own.amount),
-      discount: discount(own, []),
-      yearOnYearRate: grown(own.amount, before(lastYear, brandName)),
-      monthOnMonthRate: grown(own.amount, before(lastMonth, brandName)),
+      actualPayamount: yuan(brandSums.amount),
+      performanceAmount: yuan(brandSums.amount),
+      discount: discount(brandSums, []),
+      yearOnYearRate: grown(brandSums.amount, amountOf(lastYear, brandName)),
+      monthOnMonthRate: grown(brandSums.amount, amountOf(lastMonth, brandName)),
     }))
   return paged(rows, request.input)
 }
 
 export function performanceByClerk(request: Request) {
-  const { shop, span } = asked(request)
-  const all = sums(request, [shop], span).amount
+  const { shop, span } = questionOf(request)
+  const totalAmount = sums(request, [shop], span).amount
   const byClerk = sumsBy(request.world, { shops: [shop], ...span }, clerkOf)
   const names = new Map([
     ...[...byClerk.keys()].map((id) => [id, id ? '已离职' : '未指定店员'] as const),
@@ -254,7 +259,7 @@ export function performanceByClerk(request: Request) {
         employeeName,
         performanceAmount: yuan(amount),
         successRate: aim ? percentOf(amount, aim) : null,
-        contributionRate: percentOf(amount, all),
+        contributionRate: percentOf(amount, totalAmount),
       }
     })
     .sort((one, other) => other.performanceAmount - one.performanceAmount)
@@ -263,39 +268,39 @@ export function performanceByClerk(request: Request) {
 const ofMembers = (request: Request, shops: Branch[], span: Span) =>
   sumOf(request.world, { shops, ...span, only: ({ memberId }) => !!memberId })
 export function memberSales(request: Request) {
-  const { shop, span } = asked(request)
-  const own = ofMembers(request, [shop], span)
+  const { shop, span } = questionOf(request)
+  const memberSums = ofMembers(request, [shop], span)
   return {
-    actualPayamount: yuan(own.amount),
-    saleRate: percentOf(own.amount, sums(request, [shop], span).amount),
-    jointRate: quotient(own.qty, own.bills, 2),
-    jointOrderRate: severalRate(own, []),
+    actualPayamount: yuan(memberSums.amount),
+    saleRate: percentOf(memberSums.amount, sums(request, [shop], span).amount),
+    jointRate: quotient(memberSums.qty, memberSums.bills, 2),
+    jointOrderRate: severalRate(memberSums, []),
   }
 }
 export function memberGoods(request: Request) {
-  const { shop, span } = asked(request)
-  const sold = sumsBy(
+  const { shop, span } = questionOf(request)
+  const sumsByProduct = sumsBy(
     request.world,
     { shops: [shop], ...span, only: ({ memberId }) => !!memberId },
     (_sale, { sku }) => sku.productName,
   )
-  return [...sold]
+  return [...sumsByProduct]
     .sort(([, one], [, other]) => other.qty - one.qty || other.amount - one.amount)
     .slice(0, 10)
     .map(([productName, { qty, amount }], index) => ({ ouIndex: index + 1, productName, qty, amount: yuan(amount) }))
 }
 /** A figure of the members' purchases by month, compared with earlier ones. */
 const membersByMonth = (measure: Measure) => (request: Request) => {
-  const { shop, span } = asked(request)
+  const { shop, span } = questionOf(request)
   return compared(span).map((month) => {
-    const [now, lastMonth, lastYear] = [month, earlier(month, { months: 1 }), earlier(month, yearBefore)].map((time) =>
-      measure(ofMembers(request, [shop], time), [shop]),
+    const [figure, lastMonth, lastYear] = [month, earlier(month, { months: 1 }), earlier(month, yearBefore)].map(
+      (time) => measure(ofMembers(request, [shop], time), [shop]),
     )
     return {
       date: startText(month),
-      joinRate: now,
-      yearOnYearRate: grown(now, lastYear),
-      monthOnMonthRate: grown(now, lastMonth),
+      joinRate: figure,
+      yearOnYearRate: grown(figure, lastYear),
+      monthOnMonthRate: grown(figure, lastMonth),
     }
   })
 }
@@ -307,7 +312,7 @@ export function shopsByTarget(request: Request) {
   const { input } = request
   mustExist(input.ouId)
   const span = monthAsked(request)
-  const all = shopsAsked(request)
+  const shopRows = shopsAsked(request)
     .filter((shop) => wasOpen(shop, span))
     .map((shop) => {
       const { amount } = sums(request, [shop], span)
@@ -317,7 +322,7 @@ export function shopsByTarget(request: Request) {
       )
       return { shop, amount, aim, rate: percentOf(amount, aim), lastYear, lastMonth }
     })
-  type Placed = (typeof all)[number]
+  type Placed = (typeof shopRows)[number]
   // Shops without earlier sales or without a target fit neither of two opposite filters.
   const filters: Record<number, (row: Placed) => boolean> = {
     1: () => true,
@@ -330,10 +335,10 @@ export function shopsByTarget(request: Request) {
   }
   const typeSaleNums = Object.entries(filters).map(([dimension, fits]) => ({
     dimension: Number(dimension),
-    shopCount: all.filter(fits).length,
+    shopCount: shopRows.filter(fits).length,
   }))
-  const byRate = [...all].sort((one, other) => other.rate - one.rate)
-  const rows = [...all]
+  const byRate = [...shopRows].sort((one, other) => other.rate - one.rate)
+  const rows = [...shopRows]
     .sort((one, other) => other.amount - one.amount)
     .map((row, index) => ({ row, performanceIndex: index + 1, completionRateIndex: byRate.indexOf(row) + 1 }))
   return paged(

@@ -1,22 +1,22 @@
 // Answers 单店分析.
 import type { Fields, Request } from '../service'
 import { pictureOf } from '../world/goodsPictures'
-import { shopsAsked, spanAsked } from './asked'
+import { shopsAsked, spanAsked } from './requestedShops'
 import { dateOf, dayOf, dayText as text } from '../world/clock'
 import { seriesOf } from './goods'
 import { newMembers } from './members'
 import { payTypes, paymentsOf } from './payments'
 import { billCodeOf } from './sales'
 import { clerkOf, type Sale, type SoldLine } from './sale'
-import { inventorySurvey, shelf } from './shelves'
+import { inventorySurvey, shelf } from './shopStock'
 import type { Branch } from '../world/branches'
-import { days, daysGone, earlier, stepOf, weeksIn, type Span } from './spans'
+import { days, elapsedDays, earlier, stepOf, weeksIn, type Span } from './spans'
 import { eachSale, sumOf, Sums, sumsBy } from './sums'
 import { monthlyTarget, targetOf } from './targets'
-import { discountOf, growth, perBill, perPiece, piecesOfBill, quotient, yuan } from './views'
+import { discountOf, growth, perBill, perPiece, piecesOfBill, quotient, yuan } from './ratios'
 
 /** The requested shop and period. */
-function asked(request: Request) {
+function questionOf(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
   return { shops: shopsAsked(request), ...span }
 }
@@ -29,7 +29,7 @@ const pageOf = <Row>(rows: Row[], { skipCount = 0, maxResultCount = 25 }: Fields
 const weeksGone = (span: Span) => weeksIn(...bounds(span)).filter(({ from }) => from <= Date.now())
 /** A row for each week, with dates as the charts need them. */
 const byWeek = <Row extends object>(request: Request, row: (sums: Sums, week: Span, shops: Branch[]) => Row) => {
-  const { shops, from, until } = asked(request)
+  const { shops, from, until } = questionOf(request)
   return weeksGone({ from, until }).map((week) => ({
     dateTimeStart: text(dayOf(week.from)).slice(5),
     dateTimeEnd: text(dayOf(week.until)).slice(5),
@@ -37,17 +37,17 @@ const byWeek = <Row extends object>(request: Request, row: (sums: Sums, week: Sp
   }))
 }
 const byDay = <Row extends object>(request: Request, row: (sums: Sums, day: number, shops: Branch[]) => Row) => {
-  const { shops, from, until } = asked(request)
-  return pageOf(daysGone({ from, until }), request.input).map((day) => ({
+  const { shops, from, until } = questionOf(request)
+  return pageOf(elapsedDays({ from, until }), request.input).map((day) => ({
     dateTime: text(day),
     ...row(sumOf(request.world, { shops, ...days(day, day) }), day, shops),
   }))
 }
 
 export function salesSummary(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const sums = sumOf(request.world, question)
-  const before = sumOf(request.world, { shops: question.shops, ...earlier(question, stepOf(question)) })
+  const sumsBefore = sumOf(request.world, { shops: question.shops, ...earlier(question, stepOf(question)) })
   return {
     totalAmount: yuan(sums.amount),
     customerUnitPrice: perBill(sums),
@@ -55,12 +55,12 @@ export function salesSummary(request: Request) {
     billCount: sums.bills,
     qty: sums.qty,
     jointRate: piecesOfBill(sums),
-    qoqRate: growth(sums.amount, before.amount),
+    qoqRate: growth(sums.amount, sumsBefore.amount),
   }
 }
 
 export function targetSummary(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const target = targetOf(request.world, question.shops, ...bounds(question))
   const { amount } = sumOf(request.world, question)
   const { year, month } = dateOf(dayOf(Date.now()))
@@ -75,7 +75,7 @@ export function targetSummary(request: Request) {
 }
 
 export function returnSummary(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const sums = sumOf(request.world, question)
   const members = sumOf(request.world, { ...question, only: ({ memberId }) => !!memberId })
   return {
@@ -87,25 +87,25 @@ export function returnSummary(request: Request) {
   }
 }
 
-export const payTypeTotal = (request: Request) => payTypes(request.world, asked(request))
+export const payTypeTotal = (request: Request) => payTypes(request.world, questionOf(request))
 
 /** The bills with this kind of payment, the latest first. */
 export function receipts(request: Request) {
   const type = Number(request.input.payTypeid)
-  const found: { billDate: string; billCode: string; payamount: number }[] = []
-  eachSale(request.world, asked(request), (sale) => {
-    const amount = paymentsOf(sale).reduce((sum, [own, paid]) => sum + (own === type ? paid : 0), 0)
+  const bills: { billDate: string; billCode: string; payamount: number }[] = []
+  eachSale(request.world, questionOf(request), (sale) => {
+    const amount = paymentsOf(sale).reduce((sum, [payTypeId, paid]) => sum + (payTypeId === type ? paid : 0), 0)
     if (amount)
-      found.push({ billDate: new Date(sale.at).toISOString(), billCode: billCodeOf(sale), payamount: yuan(amount) })
+      bills.push({ billDate: new Date(sale.at).toISOString(), billCode: billCodeOf(sale), payamount: yuan(amount) })
   })
   return pageOf(
-    found.sort((one, other) => (one.billDate < other.billDate ? 1 : -1)),
+    bills.sort((one, other) => (one.billDate < other.billDate ? 1 : -1)),
     request.input,
   )
 }
 
 export const inventory = (request: Request) =>
-  asked(request)
+  questionOf(request)
     .shops.slice(0, 1)
     .flatMap((shop) => inventorySurvey(request.world, shop, spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')))
 
@@ -117,49 +117,49 @@ const effects = ({ amount }: Sums, shops: Branch[]) => ({
 })
 
 export function effectiveness(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const sums = sumOf(request.world, question)
-  const kinds = (keyOf: (line: SoldLine) => number) =>
+  const countKinds = (keyOf: (line: SoldLine) => number) =>
     sumsBy(request.world, question, (_sale, line) => keyOf(line)).size
   return {
     payAmount: yuan(sums.amount),
     sellingAreaSize: floor(question.shops),
     employeeNum: staff(question.shops),
     ...effects(sums, question.shops),
-    brandCount: kinds(({ sku }) => sku.brandId),
-    categoryCount: kinds(({ sku }) => sku.categoryId),
+    brandCount: countKinds(({ sku }) => sku.brandId),
+    categoryCount: countKinds(({ sku }) => sku.categoryId),
   }
 }
 export const effectsByWeek = (request: Request) => byWeek(request, (sums, _week, shops) => effects(sums, shops))
 
 /** Sales by brand or category, largest first. */
-export const salesOf = (field: 'brandName' | 'categoryName') => (request: Request) => {
-  const question = asked(request)
-  const { amount: all } = sumOf(request.world, question)
+export const salesBy = (field: 'brandName' | 'categoryName') => (request: Request) => {
+  const question = questionOf(request)
+  const { amount: totalAmount } = sumOf(request.world, question)
   return [...sumsBy(request.world, question, (_sale, { sku }) => sku[field])]
     .sort(([, one], [, other]) => other.amount - one.amount)
     .map(([name, { amount, qty }]) => ({
       [field]: name,
       qty,
       actualPayamount: yuan(amount),
-      proportion: percent(amount, all),
+      proportion: percent(amount, totalAmount),
     }))
 }
 
 export function memberSummary(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const sums = sumOf(request.world, question)
   const only = ({ memberId }: Sale) => !!memberId
-  const own = sumOf(request.world, { ...question, only })
+  const memberSums = sumOf(request.world, { ...question, only })
   const buyers = sumsBy(request.world, { ...question, only }, ({ memberId }) => memberId)
   return {
     actualPayamount: yuan(sums.amount),
     memberActualPayamount: yuan(sums.memberAmount),
     memberCountForPayamount: buyers.size,
     addMemberCount: newMembers(request.world, question.shops, question),
-    billCount: own.bills,
-    customerUnitPrice: perBill(own),
-    jointSalesRatio: quotient(own.qty, own.bills, 2),
+    billCount: memberSums.bills,
+    customerUnitPrice: perBill(memberSums),
+    jointSalesRatio: quotient(memberSums.qty, memberSums.bills, 2),
   }
 }
 export const membersByWeek = (request: Request) =>
@@ -205,15 +205,15 @@ export const targetsByDay = (request: Request) =>
 
 /** The members' targets are parts of the sales target. */
 export function targets(request: Request) {
-  const { shops, from, until: end } = asked(request)
-  const part = (kind: number) => yuan(targetOf(request.world, shops, dayOf(from), dayOf(end), { kind }))
-  const target = part(1)
+  const { shops, from, until: end } = questionOf(request)
+  const targetOfKind = (kind: number) => yuan(targetOf(request.world, shops, dayOf(from), dayOf(end), { kind }))
+  const target = targetOfKind(1)
   const members = Math.round(target / 1500)
   return {
     saleTarget: target,
-    memberSaleTarget: part(2),
-    newMemberSaleTarget: part(3),
-    memberRebuyTarget: part(4),
+    memberSaleTarget: targetOfKind(2),
+    newMemberSaleTarget: targetOfKind(3),
+    memberRebuyTarget: targetOfKind(4),
     newMemberSaleRatioTarget: 12,
     memberRebuyRatioTarget: 33,
     memberTarget: members,
@@ -222,13 +222,13 @@ export function targets(request: Request) {
   }
 }
 
-const ranked = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) => other.amount - one.amount)
+const largestFirst = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) => other.amount - one.amount)
 
 /** Sales by clerk. Those without a clerk have their own row. */
 export function clerks(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   const names = new Map(question.shops.flatMap((shop) => shop.clerks.map(({ id, employeeName }) => [id, employeeName])))
-  return pageOf(ranked(sumsBy(request.world, question, clerkOf)), request.input).map(([id, sums]) => ({
+  return pageOf(largestFirst(sumsBy(request.world, question, clerkOf)), request.input).map(([id, sums]) => ({
     employeeId: id,
     employeeName: names.get(id) ?? (id ? '已离职' : '未指定店员'),
     payamount: yuan(sums.amount),
@@ -243,19 +243,20 @@ export function clerks(request: Request) {
 
 /** Sold products, largest first, with what is left of them. */
 export function products(request: Request) {
-  const question = asked(request)
-  const left = new Map<number, number>()
+  const question = questionOf(request)
+  const qtyByProduct = new Map<number, number>()
   for (const shop of question.shops)
-    for (const { sku, qty } of shelf(request.world, shop)) left.set(sku.productId, (left.get(sku.productId) ?? 0) + qty)
+    for (const { sku, qty } of shelf(request.world, shop))
+      qtyByProduct.set(sku.productId, (qtyByProduct.get(sku.productId) ?? 0) + qty)
   const skus = new Map<number, SoldLine['sku']>()
   const sums = sumsBy(request.world, question, (_sale, { sku }) => {
     skus.set(sku.productId, sku)
     return sku.productId
   })
-  return pageOf(ranked(sums), request.input).map(([productId, own]) => {
+  return pageOf(largestFirst(sums), request.input).map(([productId, productSums]) => {
     const { productCode, productName, retailPrice, brandName, categoryName, basProductPropertyRpcDtos } =
       skus.get(productId)!
-    const invQty = left.get(productId) ?? 0
+    const invQty = qtyByProduct.get(productId) ?? 0
     return {
       productId,
       productCode,
@@ -264,12 +265,12 @@ export function products(request: Request) {
       retailPrice,
       brandName,
       categoryName,
-      qty: own.qty,
+      qty: productSums.qty,
       invQty,
-      payamount: yuan(own.amount),
-      inventorySalesRatio: quotient(invQty, own.qty, 2),
-      averageDiscount: quotient(discountOf(own) * 100, 100, 2),
-      averageUnitPrice: perPiece(own),
+      payamount: yuan(productSums.amount),
+      inventorySalesRatio: quotient(invQty, productSums.qty, 2),
+      averageDiscount: quotient(discountOf(productSums) * 100, 100, 2),
+      averageUnitPrice: perPiece(productSums),
       seriesName: seriesOf({ productId }).seriesName,
       itemName: '',
       modelName: '',

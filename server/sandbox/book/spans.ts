@@ -14,21 +14,21 @@ export const monthOf = (year: number, month: number) =>
   days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
 
 /** The weeks of a period, Monday to Sunday. The first and the last one may be shorter. */
-export function weeksIn(first: number, last: number): Span[] {
-  const begins = Array.from({ length: last - first + 1 }, (_, index) => first + index).filter(
-    (day) => day === first || dateOf(day).weekday === 1,
+export function weeksIn(firstDay: number, lastDay: number): Span[] {
+  const weekStarts = Array.from({ length: lastDay - firstDay + 1 }, (_, index) => firstDay + index).filter(
+    (day) => day === firstDay || dateOf(day).weekday === 1,
   )
-  return begins.map((day, index) => days(day, (begins[index + 1] ?? last + 1) - 1))
+  return weekStarts.map((day, index) => days(day, (weekStarts[index + 1] ?? lastDay + 1) - 1))
 }
 
 /** The part of a period up to now, for comparisons and averages. */
-export const goneBy = ({ from, until }: Span): Span => ({ from, until: Math.min(until, Date.now()) })
+export const elapsedPart = ({ from, until }: Span): Span => ({ from, until: Math.min(until, Date.now()) })
 /** The days of a period up to today, the latest first. */
-export function daysGone(span: Span) {
-  const last = dayOf(goneBy(span).until)
+export function elapsedDays(span: Span) {
+  const last = dayOf(elapsedPart(span).until)
   return Array.from({ length: Math.max(0, last - dayOf(span.from) + 1) }, (_, index) => last - index)
 }
-export const dayCount = (span: Span) => Math.max(1, daysGone(span).length)
+export const elapsedDayCount = (span: Span) => Math.max(1, elapsedDays(span).length)
 
 /** The distance to an earlier period. */
 export interface Step {
@@ -39,10 +39,10 @@ export const yearBefore: Step = { months: 12 }
 
 /** The same part of an earlier period. Whole months are compared with whole months. */
 export function earlier(span: Span, { days: dayStep = 0, months = 0 }: Step): Span {
-  const { from, until } = goneBy(span)
+  const { from, until } = elapsedPart(span)
   const move = (at: number, isEnd = false) => {
     const day = dayOf(at)
-    let moved = monthsLater(day - dayStep, -months)
+    let earlierDay = monthsLater(day - dayStep, -months)
     const { year, month, date } = dateOf(day)
     const isWholeMonth =
       isEnd &&
@@ -51,10 +51,10 @@ export function earlier(span: Span, { days: dayStep = 0, months = 0 }: Step): Sp
       date === lastDate(year, month) &&
       at >= startOf(day + 1) - 1000
     if (isWholeMonth) {
-      const there = dateOf(moved)
-      moved += lastDate(there.year, there.month) - there.date
+      const earlierDate = dateOf(earlierDay)
+      earlierDay += lastDate(earlierDate.year, earlierDate.month) - earlierDate.date
     }
-    return startOf(moved) + at - startOf(day)
+    return startOf(earlierDay) + at - startOf(day)
   }
   return { from: move(from), until: move(until, true) }
 }

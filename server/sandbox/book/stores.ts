@@ -1,14 +1,14 @@
 // Answers 综合分析: 门店分析, 实体门店, 门店目标 and 店效人效.
-import { isHeadOffice } from '../engine/own'
+import { isHeadOffice } from '../engine/ownership'
 import { paged, type Fields, type Request } from '../service'
-import { areaName, shopsAsked, spanAsked } from './asked'
+import { areaName, shopsAsked, spanAsked } from './requestedShops'
 import { dayOf, startOf } from '../world/clock'
 import { managers } from './leaders'
 import { percentOf } from './rankings'
 import { areas, groupsOf, wasOpen, type Branch } from '../world/branches'
 import { sumOf } from './sums'
 import { targetOf } from './targets'
-import { perBill, quotient, yuan } from './views'
+import { perBill, quotient, yuan } from './ratios'
 
 /** A shop by its place: open, closed, or planned. */
 interface Place extends Pick<Branch, 'areaId' | 'theatreId' | 'ouId'> {
@@ -18,7 +18,7 @@ interface Place extends Pick<Branch, 'areaId' | 'theatreId' | 'ouId'> {
   closed: number
 }
 /** Planned shops. The second one has no opening day yet. */
-const toOpen = (today: number): Place[] =>
+const plannedShops = (today: number): Place[] =>
   (
     [
       ['义乌店', 11, today + 25],
@@ -41,7 +41,7 @@ function placesAsked(request: Request) {
   const [companies, provinces] = [new Set(shops.map(({ ouId }) => ouId)), new Set(shops.map(({ areaId }) => areaId))]
   // Only the head office sees planned shops.
   const planned = isHeadOffice(request.user)
-    ? toOpen(today).filter(({ ouId, areaId }) => companies.has(ouId) && provinces.has(areaId))
+    ? plannedShops(today).filter(({ ouId, areaId }) => companies.has(ouId) && provinces.has(areaId))
     : []
   return { today, places: [...shops.filter(({ isOnline }) => !isOnline), ...planned] as Place[] }
 }
@@ -65,15 +65,15 @@ export function storeDetails(request: Request) {
     places.filter((place) => (kinds[Number(request.input.searchType)] ?? kinds[1])(place, today)),
     keyOf,
   )
-  const rows = groups.map(([key, own]) => ({
+  const rows = groups.map(([key, groupPlaces]) => ({
     opAreaId: key,
-    opAreaName: isProvince ? own[0].shopName : areaName(key),
-    generalManager: managers[own[0].theatreId],
-    province: [...new Set(own.map(({ areaId }) => areaName(areaId)))].join('、'),
+    opAreaName: isProvince ? groupPlaces[0].shopName : areaName(key),
+    generalManager: managers[groupPlaces[0].theatreId],
+    province: [...new Set(groupPlaces.map(({ areaId }) => areaName(areaId)))].join('、'),
     last: isProvince,
-    shopCount: own.length,
-    openingDate: dateAt(Math.min(...own.map(({ opened }) => opened))),
-    closeDate: dateAt(Math.max(...own.map(({ closed }) => closed))),
+    shopCount: groupPlaces.length,
+    openingDate: dateAt(Math.min(...groupPlaces.map(({ opened }) => opened))),
+    closeDate: dateAt(Math.max(...groupPlaces.map(({ closed }) => closed))),
   }))
   return paged(
     rows.sort((one, other) => other.shopCount - one.shopCount),
@@ -81,42 +81,42 @@ export function storeDetails(request: Request) {
   )
 }
 
-function asked(request: Request) {
+function questionOf(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
   return { ...span, shops: shopsAsked(request).filter((shop) => !shop.isOnline && wasOpen(shop, span)) }
 }
 /** Each shop with its sales, largest first. */
 function byShop(request: Request) {
-  const { shops, from, until } = asked(request)
+  const { shops, from, until } = questionOf(request)
   return shops
     .map((shop) => ({ shop, sums: sumOf(request.world, { shops: [shop], from, until }) }))
     .sort((one, other) => other.sums.amount - one.sums.amount)
 }
 /** Shops whose sold goods have cost more than the given amount. */
-const above = (rows: ReturnType<typeof byShop>, { settlementGoodsAmount = 0 }: Fields) =>
+const rowsAboveValue = (rows: ReturnType<typeof byShop>, { settlementGoodsAmount = 0 }: Fields) =>
   rows.filter(({ sums }) => sums.cost > Number(settlementGoodsAmount) * 100)
 
 export function physicalShops(request: Request) {
   const rows = byShop(request)
-  const [first, last] = [rows[0], rows.at(-1)]
-  const countForValue = above(rows, request.input).length
+  const [topRow, bottomRow] = [rows[0], rows.at(-1)]
+  const countForValue = rowsAboveValue(rows, request.input).length
   return {
     totalCount: rows.length,
     countForValue,
     proportion: percentOf(countForValue, rows.length),
     averagePerformance: quotient(yuan(rows.reduce((sum, { sums }) => sum + sums.amount, 0)), rows.length, 2),
-    ...(first &&
-      last && {
-        topPerformance: yuan(first.sums.amount),
-        topPerformanceShopName: first.shop.shopName,
-        footPerformance: yuan(last.sums.amount),
-        footPerformanceShopName: last.shop.shopName,
+    ...(topRow &&
+      bottomRow && {
+        topPerformance: yuan(topRow.sums.amount),
+        topPerformanceShopName: topRow.shop.shopName,
+        footPerformance: yuan(bottomRow.sums.amount),
+        footPerformanceShopName: bottomRow.shop.shopName,
       }),
   }
 }
 export const shopsOfValue = (request: Request) =>
   paged(
-    above(byShop(request), request.input)
+    rowsAboveValue(byShop(request), request.input)
       .sort((one, other) => other.sums.cost - one.sums.cost)
       .map(({ shop, sums }) => ({
         shopId: shop.id,
@@ -132,7 +132,7 @@ export const shopsOfValue = (request: Request) =>
   )
 
 export function companyTargets(request: Request) {
-  const { shops, from, until } = asked(request)
+  const { shops, from, until } = questionOf(request)
   const [amount, target] = [
     sumOf(request.world, { shops, from, until }).amount,
     targetOf(request.world, shops, dayOf(from), dayOf(until)),
@@ -154,7 +154,7 @@ const effectsOf = (amount: number, shops: Branch[]) => {
   }
 }
 export function effects(request: Request) {
-  const question = asked(request)
+  const question = questionOf(request)
   return effectsOf(sumOf(request.world, question).amount, question.shops)
 }
 export const effectsOfShops = (request: Request) =>

@@ -1,8 +1,8 @@
 import type { World } from '../world'
 import { dayOf, startOf } from '../world/clock'
 import { costOf } from './goods'
-import { ofDays, salesOf } from './sales'
-import { partsOf, type Sale, type SoldLine } from './sale'
+import { cachedSumOfDays, salesOf } from './sales'
+import { partsByClerk, type Sale, type SoldLine } from './sale'
 import type { Branch } from '../world/branches'
 
 /** Sums of sales, with amounts in cents. Rates and averages are calculated from them, so that they are right for any group. */
@@ -26,9 +26,9 @@ export class Sums {
   newMembers = 0
   /** Visitors, including buyers. */
   visitors = 0
-  private last?: Sale
+  private lastSale?: Sale
   /** Sold pieces of the last bill. */
-  private sold = 0
+  private lastSaleQty = 0
 
   /**
    * The lines of one bill must follow each other. If a clerk only has the returned goods of an exchange, it counts as a
@@ -45,21 +45,21 @@ export class Sums {
     }
     if (sale.memberId) this.memberAmount += amount
     if (sale.isNewMember) this.newMemberAmount += amount
-    if (this.last !== sale) {
-      this.last = sale
-      this.sold = 0
+    if (this.lastSale !== sale) {
+      this.lastSale = sale
+      this.lastSaleQty = 0
       this.returnBills++
     }
     if (qty <= 0) return
-    if (!this.sold) {
+    if (!this.lastSaleQty) {
       this.returnBills--
       this.bills++
       this.visitors += 3 + ((sale.number * 5 + sale.shop.id) % 4)
       if (sale.memberId) this.memberBills++
       if (sale.isNewMember) this.newMembers++
     }
-    if (this.sold < 2 && this.sold + qty > 1) this.severalBills++
-    this.sold += qty
+    if (this.lastSaleQty < 2 && this.lastSaleQty + qty > 1) this.severalBills++
+    this.lastSaleQty += qty
   }
 
   plus(other: Sums) {
@@ -97,46 +97,47 @@ export interface Asked {
 
 /** Calls `visit` for each bill, shop by shop and day by day. */
 export function eachSale(world: World, { shops, from, until, only, clerkId }: Asked, visit: (sale: Sale) => void) {
-  const wanted = (sale: Sale) => (clerkId ? partsOf(sale).filter((part) => part.clerkId === clerkId) : [sale])
+  const partsToVisit = (sale: Sale) =>
+    clerkId ? partsByClerk(sale).filter((part) => part.clerkId === clerkId) : [sale]
   const [first, last] = [dayOf(from), dayOf(until)]
   for (const shop of new Set(shops)) {
     for (let day = first; day <= last; day++) {
       for (const sale of salesOf(world, shop, day))
-        if (sale.at >= from && sale.at <= until && (!only || only(sale))) wanted(sale).forEach(visit)
+        if (sale.at >= from && sale.at <= until && (!only || only(sale))) partsToVisit(sale).forEach(visit)
     }
   }
 }
 
 /** Sums by key: an hour, a clerk, a brand … Lines without a key are left out. */
-export function sumsBy<Key>(world: World, asked: Asked, keyOf: (sale: Sale, line: SoldLine) => Key | undefined) {
+export function sumsBy<Key>(world: World, question: Asked, keyOf: (sale: Sale, line: SoldLine) => Key | undefined) {
   const sums = new Map<Key, Sums>()
-  eachSale(world, asked, (sale) => {
+  eachSale(world, question, (sale) => {
     for (const line of sale.lines) {
       const key = keyOf(sale, line)
       if (key === undefined) continue
-      let own = sums.get(key)
-      if (!own) sums.set(key, (own = new Sums()))
-      own.add(sale, line)
+      let keySums = sums.get(key)
+      if (!keySums) sums.set(key, (keySums = new Sums()))
+      keySums.add(sale, line)
     }
   })
   return sums
 }
 
 const sumOfDay = (world: World, shop: Branch, day: number) =>
-  ofDays(world, 'sumsOfDays', shop, [day, day], () => {
+  cachedSumOfDays(world, 'sumsOfDays', shop, [day, day], () => {
     const sums = new Sums()
     for (const sale of salesOf(world, shop, day)) for (const line of sale.lines) sums.add(sale, line)
     return sums
   })
 
 /** The sum of all sales. */
-export function sumOf(world: World, asked: Asked): Sums {
-  if (asked.only || asked.clerkId) return sumsBy(world, asked, () => 0).get(0) ?? new Sums()
+export function sumOf(world: World, question: Asked): Sums {
+  if (question.only || question.clerkId) return sumsBy(world, question, () => 0).get(0) ?? new Sums()
   const sums = new Sums()
-  const [first, last] = [dayOf(asked.from), dayOf(asked.until)]
-  for (const shop of new Set(asked.shops)) {
+  const [first, last] = [dayOf(question.from), dayOf(question.until)]
+  for (const shop of new Set(question.shops)) {
     for (let day = first; day <= last; day++) {
-      const isWhole = startOf(day) >= asked.from && startOf(day + 1) - 1000 <= asked.until
+      const isWhole = startOf(day) >= question.from && startOf(day + 1) - 1000 <= question.until
       sums.plus(
         isWhole
           ? sumOfDay(world, shop, day)
@@ -144,8 +145,8 @@ export function sumOf(world: World, asked: Asked): Sums {
               world,
               {
                 shops: [shop],
-                from: Math.max(asked.from, startOf(day)),
-                until: Math.min(asked.until, startOf(day + 1) - 1),
+                from: Math.max(question.from, startOf(day)),
+                until: Math.min(question.until, startOf(day + 1) - 1),
               },
               () => 0,
             ).get(0) ?? new Sums()),

@@ -5,7 +5,7 @@ import type { Branch } from '../world/branches'
 import type { Sums } from './sums'
 
 /** A little more than a usual bill, in cents. */
-const hopedFor = 50_000
+const targetPerBill = 50_000
 const thousand = 100_000
 
 export interface TargetKind {
@@ -55,19 +55,19 @@ const keyOf = ({ shop, year, month, kind = 1, clerkId = 0 }: MonthOfTarget) =>
   [shop.id, year, month, kind, clerkId].join('/')
 
 /** Splits a sum so that rounding loses nothing: evenly, or with more for the first parts. */
-const shared = (sum: number, parts: number, part = (upTo: number) => upTo) =>
+const splitSum = (sum: number, parts: number, shareUpTo = (upTo: number) => upTo) =>
   Array.from(
     { length: parts },
-    (_, index) => Math.round(sum * part((index + 1) / parts)) - Math.round(sum * part(index / parts)),
+    (_, index) => Math.round(sum * shareUpTo((index + 1) / parts)) - Math.round(sum * shareUpTo(index / parts)),
   )
 
-function usual(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
-  const { shop, year, month, kind = 1, clerkId = 0 } = asked
+function usualTargets(world: Pick<World, 'keep'>, targetMonth: MonthOfTarget): number[] {
+  const { shop, year, month, kind = 1, clerkId = 0 } = targetMonth
   // The first clerks of a shop sell the most, and get more of its target.
   if (clerkId) {
     const place = shop.clerks.findIndex(({ id }) => id === clerkId)
-    return targetDays(world, { ...asked, clerkId: 0 }).map(
-      (day) => shared(day, shop.clerks.length, Math.sqrt)[place] ?? 0,
+    return targetDays(world, { ...targetMonth, clerkId: 0 }).map(
+      (day) => splitSum(day, shop.clerks.length, Math.sqrt)[place] ?? 0,
     )
   }
   if (kind !== 1) {
@@ -75,27 +75,27 @@ function usual(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
     // Targets of pieces and people are whole numbers.
     const whole = (sum: number) => Math.round((sum * share) / 100) * 100
     let upTo = 0
-    return targetDays(world, { ...asked, kind: 1 }).map((day) => -whole(upTo) + whole((upTo += day)))
+    return targetDays(world, { ...targetMonth, kind: 1 }).map((day) => -whole(upTo) + whole((upTo += day)))
   }
   const length = lastDate(year, month)
   let bills = 0
   for (let date = 1; date <= length; date++) bills += expectedBills(shop, dayAt(year, month, date))
-  return shared(Math.round((bills * hopedFor) / thousand) * thousand, length)
+  return splitSum(Math.round((bills * targetPerBill) / thousand) * thousand, length)
 }
 
 /** The target of each day of a month. */
-export function targetDays(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
+export function targetDays(world: Pick<World, 'keep'>, targetMonth: MonthOfTarget): number[] {
   const { set, known } = table(world)
-  const key = keyOf(asked)
-  const days = set.get(key) ?? known.get(key) ?? usual(world, asked)
+  const key = keyOf(targetMonth)
+  const days = set.get(key) ?? known.get(key) ?? usualTargets(world, targetMonth)
   known.set(key, days)
   return days
 }
 
 /** Saves the target of each day. Targets that depend on it, such as the clerks' parts, are calculated again. */
-export function setTarget(world: Pick<World, 'keep'>, asked: MonthOfTarget, days: number[]) {
+export function setTarget(world: Pick<World, 'keep'>, targetMonth: MonthOfTarget, days: number[]) {
   const { set, known } = table(world)
-  set.set(keyOf(asked), days)
+  set.set(keyOf(targetMonth), days)
   known.clear()
 }
 
@@ -107,16 +107,16 @@ export const monthlyTarget = (world: Pick<World, 'keep'>, shop: Branch, year: nu
 export function targetOf(
   world: Pick<World, 'keep'>,
   shops: Iterable<Branch>,
-  first: number,
-  last: number,
-  whose: Pick<MonthOfTarget, 'kind' | 'clerkId'> = {},
+  firstDay: number,
+  lastDay: number,
+  kindAndClerk: Pick<MonthOfTarget, 'kind' | 'clerkId'> = {},
 ) {
   let sum = 0
   for (const shop of new Set(shops)) {
-    for (let day = first; day <= last;) {
+    for (let day = firstDay; day <= lastDay;) {
       const { year, month, date } = dateOf(day)
-      const end = Math.min(last, day + lastDate(year, month) - date)
-      sum += total(targetDays(world, { shop, year, month, ...whose }).slice(date - 1, date + end - day))
+      const end = Math.min(lastDay, day + lastDate(year, month) - date)
+      sum += total(targetDays(world, { shop, year, month, ...kindAndClerk }).slice(date - 1, date + end - day))
       day = end + 1
     }
   }

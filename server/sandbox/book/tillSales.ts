@@ -13,12 +13,12 @@ const sum = (values: number[]) => values.reduce((total, value) => total + value,
 
 /** Splits an amount by the value of the lines, without losing a cent. */
 function sharesOf(lines: Fields[], amount: number) {
-  const costs = lines.map(({ payamount }) => cents(payamount))
-  const all = sum(costs)
-  let [passed, sharedOut] = [0, 0]
-  return costs.map((cost) => {
-    passed += cost
-    const share = all ? Math.round((amount * passed) / all) - sharedOut : 0
+  const lineValues = lines.map(({ payamount }) => cents(payamount))
+  const totalValue = sum(lineValues)
+  let [valueSoFar, sharedOut] = [0, 0]
+  return lineValues.map((lineValue) => {
+    valueSoFar += lineValue
+    const share = totalValue ? Math.round((amount * valueSoFar) / totalValue) - sharedOut : 0
     sharedOut += share
     return share
   })
@@ -33,10 +33,10 @@ function linesOf(world: World, order: Order): SoldLine[] {
   const rounding = sum(lines.map(({ payamount }) => cents(payamount))) - cents(order.payamount)
   const rounded = lines.some(({ qty }) => Number(qty) > 0) ? 1 : -1
   for (const sign of [1, -1]) {
-    const own = lines.filter(({ qty }) => Math.sign(Number(qty)) === sign)
-    const less = sum(benefits.filter((amount) => Math.sign(amount) === sign))
-    const shares = sharesOf(own, less + (sign === rounded ? rounding : 0))
-    own.forEach((line, at) => discounts.set(line, shares[at]))
+    const sameSignLines = lines.filter(({ qty }) => Math.sign(Number(qty)) === sign)
+    const benefitAmount = sum(benefits.filter((amount) => Math.sign(amount) === sign))
+    const shares = sharesOf(sameSignLines, benefitAmount + (sign === rounded ? rounding : 0))
+    sameSignLines.forEach((line, index) => discounts.set(line, shares[index]))
   }
   return lines.map((line) => ({
     sku: catalogue(world).sku(line.skuId ?? line.skuID),
@@ -64,17 +64,17 @@ function saleOf(world: World, shop: Branch, order: Order): Sale {
 }
 
 /** The sales of the tills by shop and day. Orders never change, so each is read once. */
-const read = (world: World) => world.keep('tillSales', () => ({ count: 0, days: new Map<string, Sale[]>() }))
+const cacheOf = (world: World) => world.keep('tillSales', () => ({ count: 0, days: new Map<string, Sale[]>() }))
 
 export function tillSales(world: World, shops: Branch[], shop: Branch, day: number): Sale[] {
-  const known = read(world)
-  const all = orders(world)
-  for (; known.count < all.length; known.count++) {
-    const order = all[known.count]
+  const cache = cacheOf(world)
+  const allOrders = orders(world)
+  for (; cache.count < allOrders.length; cache.count++) {
+    const order = allOrders[cache.count]
     const owner = shops.find(({ id }) => id === order.shopID)
     if (!owner) continue
     const key = `${owner.id}/${dayOf(Date.parse(order.billDate))}`
-    known.days.set(key, [...(known.days.get(key) ?? []), saleOf(world, owner, order)])
+    cache.days.set(key, [...(cache.days.get(key) ?? []), saleOf(world, owner, order)])
   }
-  return known.days.get(`${shop.id}/${day}`) ?? []
+  return cache.days.get(`${shop.id}/${day}`) ?? []
 }

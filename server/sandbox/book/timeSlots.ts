@@ -1,20 +1,20 @@
 // Answers 时段分析.
 import { paged, type Fields, type Request } from '../service'
 import type { World } from '../world'
-import { shopsAsked, spanAsked } from './asked'
+import { shopsAsked, spanAsked } from './requestedShops'
 import { dateOf, dayAt, dayOf, hourOf, lastDate, startOf } from '../world/clock'
 import { clerkOf, type Sale, type SoldLine } from './sale'
 import type { Branch } from '../world/branches'
-import { dayCount, days, earlier, monthOf, stepOf, weeksIn, yearBefore, type Span, type Step } from './spans'
+import { elapsedDayCount, days, earlier, monthOf, stepOf, weeksIn, yearBefore, type Span, type Step } from './spans'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
-import { discountOf, growth, perBill, piecesOfBill, quotient, yuan } from './views'
+import { discountOf, growth, perBill, piecesOfBill, quotient, yuan } from './ratios'
 
 /** Some hours or weekdays of a period, with the periods that they are compared with. */
 interface Stretch {
   span: Span
   only?: (sale: Sale) => boolean
-  before?: Step
+  stepBack?: Step
 }
 
 /** The period, the one before it, and the same a year ago. */
@@ -24,11 +24,11 @@ interface Three {
   lastYear: Sums
 }
 
-const none = new Sums()
+const noSales = new Sums()
 
-function threeOf(world: World, shops: Branch[], { span, only, before = stepOf(span) }: Stretch): Three {
-  const [now, previous, lastYear] = [span, earlier(span, before), earlier(span, yearBefore)].map((asked) =>
-    sumOf(world, { shops, only, ...asked }),
+function threeOf(world: World, shops: Branch[], { span, only, stepBack = stepOf(span) }: Stretch): Three {
+  const [now, previous, lastYear] = [span, earlier(span, stepBack), earlier(span, yearBefore)].map((period) =>
+    sumOf(world, { shops, only, ...period }),
   )
   return { now, before: previous, lastYear }
 }
@@ -36,15 +36,15 @@ function threeOf(world: World, shops: Branch[], { span, only, before = stepOf(sp
 function threeBy<Key>(
   world: World,
   shops: Branch[],
-  { span, only, before = stepOf(span) }: Stretch,
+  { span, only, stepBack = stepOf(span) }: Stretch,
   keyOf: (sale: Sale, line: SoldLine) => Key,
 ) {
-  const [now, previous, lastYear] = [span, earlier(span, before), earlier(span, yearBefore)].map((asked) =>
-    sumsBy(world, { shops, only, ...asked }, keyOf),
+  const [now, previous, lastYear] = [span, earlier(span, stepBack), earlier(span, yearBefore)].map((period) =>
+    sumsBy(world, { shops, only, ...period }, keyOf),
   )
   return [...now].map(
     ([key, sums]) =>
-      [key, { now: sums, before: previous.get(key) ?? none, lastYear: lastYear.get(key) ?? none }] as const,
+      [key, { now: sums, before: previous.get(key) ?? noSales, lastYear: lastYear.get(key) ?? noSales }] as const,
   )
 }
 
@@ -57,13 +57,13 @@ const figures = ({ now, before, lastYear }: Three, span: Span, shops: Branch[], 
   closeRate: quotient(now.bills, now.visitors),
   associateRate: piecesOfBill(now),
   saleDiscount: discountOf(now),
-  dayAvgBusinessAmount: quotient(yuan(now.amount), dayCount(span), 2),
+  dayAvgBusinessAmount: quotient(yuan(now.amount), elapsedDayCount(span), 2),
   qoqRate: growth(now.amount, before.amount),
   onYearRate: growth(now.amount, lastYear.amount),
   shopSaleTargetAmount: yuan(targetOf(world, shops, dayOf(span.from), dayOf(span.until))),
 })
 
-const at = (day: number) => new Date(startOf(day)).toISOString()
+const startText = (day: number) => new Date(startOf(day)).toISOString()
 const inHours = (from: number, until: number) => (sale: Sale) => hourOf(sale.at) >= from && hourOf(sale.at) < until
 const onWeekday = (weekday: number) => (sale: Sale) => dateOf(dayOf(sale.at)).weekday === weekday
 
@@ -74,7 +74,7 @@ const monthAsked = ({ year, month }: Fields) => monthOf(Number(year), Number(mon
 /** Groups by shop or clerk if a request names them, else by time. */
 const splits: Record<number, (sale: Sale, line: SoldLine) => number> = { 1: ({ shop }) => shop.id, 2: clerkOf }
 
-function split(request: Request, stretch: Stretch, more: Fields = {}) {
+function salesByDimension(request: Request, stretch: Stretch, timeFields: Fields = {}) {
   const { input, world } = request
   const shops = shopsAsked(request)
   const rows = threeBy(world, shops, stretch, splits[Number(input.dimensionId)]).map(([id, three]) => {
@@ -84,7 +84,7 @@ function split(request: Request, stretch: Stretch, more: Fields = {}) {
       Number(input.dimensionId) === 1
         ? { shopId: id, shopName: shop?.shopName }
         : { employeeId: id, employeeName: clerk?.employeeName ?? '' }
-    return { ...more, ...owner, ...figures(three, stretch.span, shop ? [shop] : [], world) }
+    return { ...timeFields, ...owner, ...figures(three, stretch.span, shop ? [shop] : [], world) }
   })
   const order = input.orderByIsAsc ? 1 : -1
   return paged(
@@ -101,11 +101,11 @@ export function slots(request: Request) {
   const { input, world } = request
   const span = spanAsked(input)
   if (input.dimensionId) {
-    const [from, until] = [Number(input.startTimeValue), Number(input.endTimeValue)]
-    return split(
+    const [fromHour, untilHour] = [Number(input.startTimeValue), Number(input.endTimeValue)]
+    return salesByDimension(
       request,
-      { span, only: inHours(from, until) },
-      { startValue: from, endValue: until, basTimeConfigId: from },
+      { span, only: inHours(fromHour, untilHour) },
+      { startValue: fromHour, endValue: untilHour, basTimeConfigId: fromHour },
     )
   }
   const shops = shopsAsked(request)
@@ -129,48 +129,55 @@ export function slots(request: Request) {
 /** The days, or with `isMonth` the months, that have begun. */
 export function daysOrMonths(request: Request) {
   const { input, world } = request
-  const asked = spanAsked(input)
-  if (input.dimensionId) return split(request, { span: asked }, { dataTime: at(dayOf(asked.from)) })
+  const period = spanAsked(input)
+  if (input.dimensionId) return salesByDimension(request, { span: period }, { dataTime: startText(dayOf(period.from)) })
   const shops = shopsAsked(request)
-  const last = Math.min(dayOf(asked.until), dayOf(Date.now()))
-  const all = Array.from({ length: Math.max(0, last - dayOf(asked.from) + 1) }, (_, index) => dayOf(asked.from) + index)
-  const firsts = input.isMonth ? all.filter((day, index) => !index || dateOf(day).date === 1) : all
-  // Where only a part of a month is requested, only the requested days count.
-  const spans = firsts.map((day, index) =>
-    days(day, (firsts[index + 1] ?? (input.isMonth ? dayOf(asked.until) : last) + 1) - 1),
+  const lastDay = Math.min(dayOf(period.until), dayOf(Date.now()))
+  const daysSoFar = Array.from(
+    { length: Math.max(0, lastDay - dayOf(period.from) + 1) },
+    (_, index) => dayOf(period.from) + index,
   )
-  const show = (span: Span) => ({
-    dataTime: at(dayOf(span.from)),
+  const firstDays = input.isMonth ? daysSoFar.filter((day, index) => !index || dateOf(day).date === 1) : daysSoFar
+  // Where only a part of a month is requested, only the requested days count.
+  const spans = firstDays.map((day, index) =>
+    days(day, (firstDays[index + 1] ?? (input.isMonth ? dayOf(period.until) : lastDay) + 1) - 1),
+  )
+  const rowOf = (span: Span) => ({
+    dataTime: startText(dayOf(span.from)),
     ...figures(
-      threeOf(world, shops, { span, before: input.isMonth ? { months: 1 } : { days: 1 } }),
+      threeOf(world, shops, { span, stepBack: input.isMonth ? { months: 1 } : { days: 1 } }),
       span,
       shops,
       world,
     ),
   })
-  if (input.orderByIsAsc) return paged(inOrder(spans.map(show), input), input)
+  if (input.orderByIsAsc) return paged(inOrder(spans.map(rowOf), input), input)
   const { items, totalCount } = paged(spans, input)
-  return { totalCount, items: items.map(show) }
+  return { totalCount, items: items.map(rowOf) }
 }
 
 export function weeks(request: Request) {
   const { input, world } = request
-  const all = weeksOf(Number(input.year), Number(input.month))
-  const of = (index: number) => ({
+  const allWeeks = weeksOf(Number(input.year), Number(input.month))
+  const weekFields = (index: number) => ({
     week: index + 1,
-    weekStartTime: at(dayOf(all[index].from)),
-    weekEndTime: at(dayOf(all[index].until)),
+    weekStartTime: startText(dayOf(allWeeks[index].from)),
+    weekEndTime: startText(dayOf(allWeeks[index].until)),
   })
   if (input.dimensionId)
-    return split(request, { span: all[Number(input.week) - 1], before: { days: 7 } }, of(Number(input.week) - 1))
+    return salesByDimension(
+      request,
+      { span: allWeeks[Number(input.week) - 1], stepBack: { days: 7 } },
+      weekFields(Number(input.week) - 1),
+    )
   const shops = shopsAsked(request)
-  const rows = all
+  const rows = allWeeks
     .filter(({ from }) => from <= Date.now())
     .map((span, index) => {
       const byDay = sumsBy(world, { shops, ...span }, (sale) => dateOf(dayOf(sale.at)).weekday)
       return {
-        ...of(index),
-        ...figures(threeOf(world, shops, { span, before: { days: 7 } }), span, shops, world),
+        ...weekFields(index),
+        ...figures(threeOf(world, shops, { span, stepBack: { days: 7 } }), span, shops, world),
         dayList: [...byDay].map(([week, { amount }]) => ({ week, payamount: yuan(amount) })),
       }
     })
@@ -186,7 +193,7 @@ const timesOf = (weekday: number, { from, until }: Span) =>
 export function weekdays(request: Request) {
   const { input, world } = request
   const span = monthAsked(input)
-  const dates = { weekStartTime: at(dayOf(span.from)), weekEndTime: at(dayOf(span.until)) }
+  const dates = { weekStartTime: startText(dayOf(span.from)), weekEndTime: startText(dayOf(span.until)) }
   const averaged = (row: { payamount: number }, weekday: number) => ({
     ...row,
     weekDay: weekday,
@@ -194,7 +201,7 @@ export function weekdays(request: Request) {
   })
   if (input.dimensionId) {
     const weekday = Number(input.weetNum)
-    const answer = split(request, { span, only: onWeekday(weekday) }, dates)
+    const answer = salesByDimension(request, { span, only: onWeekday(weekday) }, dates)
     return { ...answer, items: answer.items.map((row) => averaged(row, weekday)) }
   }
   const shops = shopsAsked(request)

@@ -25,7 +25,7 @@ beforeAll(async () => {
   office = await signIn(server, 'office')
 })
 
-test('who looks at one shop sees the wholesale of the customer who runs it, as the shop’s manager does', async () => {
+test("an area manager who opens a shop sees the same wholesale amount as the shop's manager", async () => {
   const [area, manager] = [await signIn(server, 'area'), await signIn(server, 'manager')]
   const amounts = [manager, area].map(
     async (ask) => (await ask(`${plate}/SearchWholesaleSalesDetails`, { ...asked, shopId: 11 })).payamount,
@@ -34,7 +34,7 @@ test('who looks at one shop sees the wholesale of the customer who runs it, as t
   expect(ofArea).toBe(ofManager)
 })
 
-test('all reports say the same of wholesale, by its parts, its places, its classes and its days', async () => {
+test('all reports show the same wholesale amount, by area, shop, class, product and day', async () => {
   const sums = await office(`${plate}/SearchWholesaleSalesDetails`, asked)
   expect(sums.payamount).toBeGreaterThan(100_000)
   expect(money(sums.deliveryProportion + sums.returnProportion + sums.undeliveredProportion)).toBe(100)
@@ -84,7 +84,7 @@ test('all reports say the same of wholesale, by its parts, its places, its class
   ]).toEqual([sums.payamount, sums.payamount, gross.totalAmount])
 })
 
-test('an order that is being written takes nothing from what was sold before', async () => {
+test("an order that is still being written doesn't change the wholesale amount", async () => {
   const read = async () => (await office(`${plate}/SearchWholesaleSalesDetails`, asked)).payamount
   const before = await read()
   await Promise.all(
@@ -105,7 +105,7 @@ test('an order that is being written takes nothing from what was sold before', a
   expect(await read()).toBe(before)
 })
 
-test("an order counts in the retailer's money, and without what was cancelled; customers see their own", async () => {
+test("wholesale counts in the retailer's currency without cancelled pieces, and customers see their own", async () => {
   const [first] = billsOf(server.sandbox!.world, order)
   const before = (await office(`${plate}/SearchWholesaleSalesDetails`, asked)).payamount
   const [line] = first.lines

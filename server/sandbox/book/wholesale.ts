@@ -1,4 +1,4 @@
-import { owns } from '../engine/own'
+import { owns } from '../engine/ownership'
 import { billsOf } from '../engine/bills'
 import type { Request } from '../service'
 import type { World } from '../world'
@@ -8,11 +8,11 @@ import { order, saleReturn, gone } from '../wholesale/kinds'
 import { salePrices } from '../wholesale/prices'
 import { takenBy } from '../wholesale/progress'
 import { catalogue } from '../world/catalogue'
-import { companiesAsked } from './asked'
+import { companiesAsked } from './requestedShops'
 import { dayOf, hour, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { range } from './goods'
-import { areas, bookBegins, branches } from '../world/branches'
+import { areas, firstBookDay, branches } from '../world/branches'
 import type { Span } from './spans'
 
 /** A line of an order in effect, without cancelled pieces. Amounts are in the retailer's currency, in cents. */
@@ -22,16 +22,16 @@ export interface OrderedLine {
   amount: number
   /** The parts of the amount that were paid in advance and later. The rest is still due. */
   down: number
-  full: number
+  fullPayment: number
   /** Pieces that have left the warehouse, and how many of them were returned. */
   sent: number
   returned: number
 }
 export interface WholesaleOrder {
   billCode: string
-  at: number
+  orderedAt: number
   /** The delivery date. */
-  due: number
+  deliveryAt: number
   customer: Buyer
   lines: OrderedLine[]
 }
@@ -74,12 +74,12 @@ export const buyers = (world: World) =>
   })
 
 /** A calculated order, which depends only on customer and day. Older orders are paid and have arrived. */
-function written(world: World, customer: Buyer, onDay: number): WholesaleOrder[] {
+function calculateOrders(world: World, customer: Buyer, onDay: number): WholesaleOrder[] {
   const dice = new Dice(customer.id, onDay, 3)
   if (dice.next() >= (paces[customer.id] ?? 0)) return []
-  const at = startOf(onDay) + Math.floor((8 + dice.next() * 3) * hour)
+  const orderedAt = startOf(onDay) + Math.floor((8 + dice.next() * 3) * hour)
   const age = dayOf(Date.now()) - onDay
-  const paid = age > 45 ? 0 : dice.roll(3)
+  const paymentState = age > 45 ? 0 : dice.roll(3)
   const goods = range(world)
   const lines = Array.from({ length: 1 + dice.roll(3) }, (): OrderedLine => {
     const sku = goods[dice.oftenLittle(goods.length)]
@@ -90,19 +90,21 @@ function written(world: World, customer: Buyer, onDay: number): WholesaleOrder[]
       sku,
       qty,
       amount,
-      down: paid === 1 ? Math.round(amount * 0.3) : 0,
-      full: paid ? 0 : amount,
+      down: paymentState === 1 ? Math.round(amount * 0.3) : 0,
+      fullPayment: paymentState ? 0 : amount,
       sent,
       returned: age > 10 && !dice.roll(9) ? Math.min(sent, 1 + dice.roll(4)) : 0,
     }
   }).filter(({ amount }) => amount)
-  return lines.length ? [{ billCode: `XD${customer.id}${onDay}`, at, due: at + 7 * day, customer, lines }] : []
+  return lines.length
+    ? [{ billCode: `XD${customer.id}${onDay}`, orderedAt, deliveryAt: orderedAt + 7 * day, customer, lines }]
+    : []
 }
 
 /** The orders that users have typed, read from their bills. */
 function fromBills(world: World): WholesaleOrder[] {
-  const left = gone(world)
-  const back = takenBy(world, saleReturn, { inEffect: true })
+  const sentQtyOf = gone(world)
+  const returnedQtyOf = takenBy(world, saleReturn, { inEffect: true })
   return billsOf(world, order)
     .filter(({ status }) => status === 4)
     .flatMap((bill) => {
@@ -110,11 +112,11 @@ function fromBills(world: World): WholesaleOrder[] {
       const lines = bill.lines.flatMap((line): OrderedLine[] => {
         const qty = line.qty - (Number(line.cancelQty) || 0)
         if (qty <= 0) return []
-        const part = qty / line.qty
-        const amount = Math.round(Number(line.taxSettlementAmount) * part * 100)
+        const uncancelledShare = qty / line.qty
+        const amount = Math.round(Number(line.taxSettlementAmount) * uncancelledShare * 100)
         const down = Math.min(
           amount,
-          Math.round((Number(line.downPayment) || 0) * (Number(bill.exrateValue) || 1) * part * 100),
+          Math.round((Number(line.downPayment) || 0) * (Number(bill.exrateValue) || 1) * uncancelledShare * 100),
         )
         // Orders without payment terms are paid at once.
         const isPaid = !Number(bill.paymentTermId) && !down
@@ -124,15 +126,23 @@ function fromBills(world: World): WholesaleOrder[] {
             qty,
             amount,
             down,
-            full: isPaid ? amount : 0,
-            sent: Math.min(qty, left(bill.billCode, line.seq)),
-            returned: back(bill.billCode, line.seq),
+            fullPayment: isPaid ? amount : 0,
+            sent: Math.min(qty, sentQtyOf(bill.billCode, line.seq)),
+            returned: returnedQtyOf(bill.billCode, line.seq),
           },
         ]
       })
-      const at = Date.parse(String(bill.billDate || bill.createdTime))
+      const orderedAt = Date.parse(String(bill.billDate || bill.createdTime))
       return customer && lines.length
-        ? [{ billCode: bill.billCode, at, due: Date.parse(String(bill.deliveryDate)) || at + 7 * day, customer, lines }]
+        ? [
+            {
+              billCode: bill.billCode,
+              orderedAt,
+              deliveryAt: Date.parse(String(bill.deliveryDate)) || orderedAt + 7 * day,
+              customer,
+              lines,
+            },
+          ]
         : []
     })
 }
@@ -145,19 +155,19 @@ const byHand = (world: World) =>
   }))
 
 /** The orders of some customers in a period, up to now. */
-export function ordersIn(world: World, whose: readonly Buyer[], { from, until }: Span): WholesaleOrder[] {
+export function ordersIn(world: World, someCustomers: readonly Buyer[], { from, until }: Span): WholesaleOrder[] {
   const today = dayOf(Date.now())
   const { since, customers: withBills } = byHand(world)
-  const ids = new Set(whose.map(({ id }) => id))
-  const found = fromBills(world).filter(({ customer }) => ids.has(customer.id))
-  for (const customer of whose) {
-    const last = withBills.has(customer.id) ? since - 1 : today
-    for (let onDay = Math.max(bookBegins(), dayOf(from)); onDay <= Math.min(last, dayOf(until)); onDay++)
-      found.push(...written(world, customer, onDay))
+  const customerIds = new Set(someCustomers.map(({ id }) => id))
+  const orders = fromBills(world).filter(({ customer }) => customerIds.has(customer.id))
+  for (const customer of someCustomers) {
+    const lastDay = withBills.has(customer.id) ? since - 1 : today
+    for (let onDay = Math.max(firstBookDay(), dayOf(from)); onDay <= Math.min(lastDay, dayOf(until)); onDay++)
+      orders.push(...calculateOrders(world, customer, onDay))
   }
-  return found
-    .filter(({ at }) => at >= from && at <= Math.min(until, Date.now()))
-    .sort((one, other) => other.at - one.at)
+  return orders
+    .filter(({ orderedAt }) => orderedAt >= from && orderedAt <= Math.min(until, Date.now()))
+    .sort((one, other) => other.orderedAt - one.orderedAt)
 }
 
 const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
@@ -165,15 +175,15 @@ const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 /** The requested customers that the user may see. People in a shop see only the customer who runs it. */
 export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'user' | 'world'>) {
   const companies = companiesAsked(input)
-  const meant = [...ids(input.customerSupplierId), ...ids(input.customerId), ...ids(input.customerIds)]
+  const customerIds = [...ids(input.customerSupplierId), ...ids(input.customerId), ...ids(input.customerIds)]
   const shopIds = [input.shopId, input.shopIds].flatMap(ids)
-  const runners = branches(world).flatMap((shop) => (shopIds.includes(shop.id) ? shop.customerSupplierId : []))
+  const runnerIds = branches(world).flatMap((shop) => (shopIds.includes(shop.id) ? shop.customerSupplierId : []))
   const places = [input.opareaId, input.adareaId].flatMap(ids)
   return buyers(world).filter(
     ({ id, ouId, areaId, theatreId }) =>
       owns({ user, world }, { customerId: id }) &&
-      (!meant.length || meant.includes(id)) &&
-      (!shopIds.length || runners.includes(id)) &&
+      (!customerIds.length || customerIds.includes(id)) &&
+      (!shopIds.length || runnerIds.includes(id)) &&
       (!companies || companies.includes(ouId)) &&
       places.every((place) => place === areaId || place === theatreId),
   )
@@ -184,17 +194,17 @@ export class Ordered {
   qty = 0
   amount = 0
   down = 0
-  full = 0
+  fullPayment = 0
   sentQty = 0
   sentAmount = 0
   returnedQty = 0
   returnedAmount = 0
 
-  add({ qty, amount, down, full, sent, returned }: OrderedLine) {
+  add({ qty, amount, down, fullPayment, sent, returned }: OrderedLine) {
     this.qty += qty
     this.amount += amount
     this.down += down
-    this.full += full
+    this.fullPayment += fullPayment
     this.sentQty += sent
     this.sentAmount += Math.round((amount * sent) / qty)
     this.returnedQty += returned
@@ -202,7 +212,7 @@ export class Ordered {
     return this
   }
   get open() {
-    return this.amount - this.down - this.full
+    return this.amount - this.down - this.fullPayment
   }
 }
 export const sumOfLines = (lines: readonly OrderedLine[]) => lines.reduce((sum, line) => sum.add(line), new Ordered())

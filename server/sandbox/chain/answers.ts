@@ -2,11 +2,11 @@ import { Plain, Refusal, refuse, type Fields, type Method, type Request } from '
 import type { World } from '../world'
 import type { Rule } from '../engine/list'
 import type { BillKind } from '../engine/kind'
-import { owns } from '../engine/own'
+import { owns } from '../engine/ownership'
 import type { Account } from '../world/people'
 
 /** The chain's gateway has its own form of answers, also for refusals. */
-const answered =
+const answerAs =
   (asYes: (data: unknown) => object, asNo: (message: string) => object): ((method: Method) => Method) =>
   (method) =>
   async (request) => {
@@ -19,9 +19,9 @@ const answered =
   }
 
 const yes = (data: unknown) => ({ code: 200, httpStatus: 'OK', message: '', data })
-export const asked = answered(yes, (message) => ({ code: 400, httpStatus: 'BAD_REQUEST', message, data: null }))
+export const asked = answerAs(yes, (message) => ({ code: 400, httpStatus: 'BAD_REQUEST', message, data: null }))
 /** Steps of a review report a refusal in a successful answer. */
-export const reviewed = answered(
+export const reviewed = answerAs(
   () => yes({ isError: false, message: '' }),
   (message) => yes({ isError: true, message }),
 )
@@ -29,8 +29,10 @@ export const reviewed = answered(
 /** Filters by the users who have reviewed a bill. */
 export const checkedBy =
   (world: World): Rule<Fields> =>
-  ({ checker }, asked) =>
-    world.accounts.some(({ userId, userName }) => userName === checker && [asked].flat().map(Number).includes(userId))
+  ({ checker }, reviewerIds) =>
+    world.accounts.some(
+      ({ userId, userName }) => userName === checker && [reviewerIds].flat().map(Number).includes(userId),
+    )
 
 /** A page of rows, by its number. */
 export function numbered<Row>(rows: Row[], { pageRequest }: Request['input']) {
@@ -44,8 +46,8 @@ export function mustOwnShop(request: Pick<Request, 'user' | 'world'>, shopId: un
 }
 
 /** Users who work in shops apply only for their own organisation. */
-export function mustBeOwnOu({ platformType, ouId: own }: Account, ouId: unknown) {
-  if (platformType === 2 && Number(ouId) !== own) refuse('只能为自己的组织申请')
+export function mustBeOwnOu({ platformType, ouId: ownOuId }: Account, ouId: unknown) {
+  if (platformType === 2 && Number(ouId) !== ownOuId) refuse('只能为自己的组织申请')
 }
 
 /** For the chain's documents, which are bills without goods. */

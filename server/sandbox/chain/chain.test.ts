@@ -14,7 +14,7 @@ const form = {
   positions: [],
 }
 
-test('all that is ticked of a parameter is kept, though each comes in a save of its own; the next ticks take its place', async () => {
+test('values of a setting that are ticked together are all kept, and later ticks replace them', async () => {
   const office = await signIn(createServer({}), 'office')
   const tick = (...names: string[]) =>
     Promise.all(
@@ -33,7 +33,7 @@ test('all that is ticked of a parameter is kept, though each comes in a save of 
   expect(await shown()).toBe('公众号二维码')
 })
 
-test('users who work in a shop apply for their own organisation, whatever the request says', async () => {
+test('users who work in a shop can apply only for their own organisation', async () => {
   const manager = await signIn(createServer({}), 'manager')
   const refused = '只能为自己的组织申请'
   expect(
@@ -45,7 +45,7 @@ test('users who work in a shop apply for their own organisation, whatever the re
   ).toMatchObject({ code: 400, message: refused })
 })
 
-test('each document is made once from the one before, and what others build on stays as it is', async () => {
+test("a renovation report gets only one plan, and can't be changed while it has one", async () => {
   const server = createServer({})
   const [manager, office] = [await signIn(server, 'manager'), await signIn(server, 'office')]
   const apply = 'extend/basicdata:shop/renovation'
@@ -79,7 +79,7 @@ test('each document is made once from the one before, and what others build on s
   expect(await detail()).toMatchObject({ status: 4, businessStatus: 0 })
 })
 
-test('a new store that was sent for review is passed, and then stands among the shops once', async () => {
+test('a new store is approved after its review, and is then listed once among the shops', async () => {
   const server = createServer({})
   const office = await signIn(server, 'office')
   const store = { ouId: 3, preShopName: '钱江新城店', opAreaId: 11, adAreaId: 330102 }
@@ -106,7 +106,7 @@ test('a new store that was sent for review is passed, and then stands among the 
   vi.useRealTimers()
 })
 
-test('goods that an organisation was granted are on sale: new ones join the chain’s, with each colour and size', async () => {
+test('new goods that were approved for an organisation are on sale in each colour and size', async () => {
   const server = createServer({})
   const office = await signIn(server, 'office')
   const specs = [

@@ -3,14 +3,14 @@ import { billsOf, findBill } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
 import { among, fitting, from, like, newestFirst, until } from '../engine/list'
 import { take, type Step } from '../engine/review'
-import { ownBill, ownBills } from '../engine/own'
+import { ownBill, ownBills } from '../engine/ownership'
 import { deleteOf, save } from '../engine/save'
-import { notifyOfChain } from '../hub'
+import { notifyChainListeners } from '../hub'
 import { Refusal, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { mustBeOwnOu, ofWriter, withoutLines } from './answers'
-import { takeEffect } from '../masterData/openings'
+import { applyPassedApplications } from '../masterData/approvals'
 import { knownGoods } from './goodsKinds'
 import { release } from './releasedGoods'
 
@@ -56,8 +56,8 @@ const goodsApplication: BillKind = {
     const { productId, productCode, productName, operationId, ouId } = bill
     if (!ouId) refuse('请选择提交组织')
     if (!productCode || !productName) refuse('商品编码和名称不能为空')
-    const known = catalogue(world).skus.find((sku) => sku.productId === Number(productId))
-    if (Number(operationId) === 0 && !known?.status) refuse(`${productName} 已停用，不能申请`)
+    const existingSku = catalogue(world).skus.find((sku) => sku.productId === Number(productId))
+    if (Number(operationId) === 0 && !existingSku?.status) refuse(`${productName} 已停用，不能申请`)
     if (Number(operationId) === 1 && knownGoods(world, productCode)) refuse(`商品编码 ${productCode} 已存在`)
     const twin = billsOf(world, goodsApplication).find(
       (other) =>
@@ -68,7 +68,7 @@ const goodsApplication: BillKind = {
     )
     if (twin) refuse(`${productName} 已在申请中，单号 ${twin.billCode}`)
   },
-  after(bill) {
+  afterStatusChange(bill) {
     if (bill.status === 1) bill.sentTime = new Date().toISOString()
   },
   demo: (world) =>
@@ -80,7 +80,7 @@ const goodsApplication: BillKind = {
     ).map(([article, status, daysAgo]) =>
       demoBill(world, goodsApplication, {
         daysAgo,
-        by: 'area',
+        userCode: 'area',
         goods: [],
         header: {
           ...fromKnown(world, catalogue(world).skus[article].barcode),
@@ -112,7 +112,7 @@ function fromKnown(world: World, code: string) {
   }
 }
 
-const names = ['未送审', '已送审', '已审核', '已退审', '已生效', '已作废']
+const statusNames = ['未送审', '已送审', '已审核', '已退审', '已生效', '已作废']
 function view(
   { lines: _lines, moved: _moved, reviewLog: _log, sentTime: _sent, hasTakenEffect: _done, ...bill }: Bill,
   world: World,
@@ -120,7 +120,7 @@ function view(
   const isKnown = catalogue(world).skus.some((sku) => sku.productCode === bill.productCode)
   return {
     ...bill,
-    statusName: names[bill.status],
+    statusName: statusNames[bill.status],
     businessStatus: bill.status === 4 ? 4 : bill.status === 5 ? 3 : isKnown ? 2 : 1,
     ouName: world.group.ouName,
   }
@@ -131,9 +131,9 @@ function view(
  * applications.
  */
 export const releaseGoods = (request: Request) =>
-  takeEffect(request, { kind: goodsApplication, apply: release, onlySent: true })
+  applyPassedApplications(request, { kind: goodsApplication, apply: release, onlySent: true })
 
-function seen(request: Request, id: unknown) {
+function findApplication(request: Request, id: unknown) {
   releaseGoods(request)
   return ownBill(request, goodsApplication, id)
 }
@@ -164,7 +164,7 @@ export const found: Method = (request) => {
   return { total: all.length, data: all }
 }
 
-function saved(request: Request, fields: Fields, id?: number) {
+function saveApplication(request: Request, fields: Fields, id?: number) {
   mustBeOwnOu(request.user, fields.ouId)
   return view(
     findBill(request.world, goodsApplication, save({ ...request, input: { ...fields, id } }, goodsApplication).id),
@@ -173,12 +173,12 @@ function saved(request: Request, fields: Fields, id?: number) {
 }
 
 /** Refused goods are listed with the reason. The others are saved all the same. */
-export const addAll: Method = (request) => {
+export const addApplications: Method = (request) => {
   const basGoods: object[] = []
   const failedGoods: object[] = []
   for (const fields of request.body as Fields[]) {
     try {
-      basGoods.push(saved(request, fields))
+      basGoods.push(saveApplication(request, fields))
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       failedGoods.push({ productCode: fields.productCode, regMsg: [error.message] })
@@ -186,10 +186,11 @@ export const addAll: Method = (request) => {
   }
   return { basGoods, failedGoods }
 }
-export const update: Method = (request) => saved(request, request.body as Fields, seen(request, request.input.id).id)
+export const update: Method = (request) =>
+  saveApplication(request, request.body as Fields, findApplication(request, request.input.id).id)
 
 export const detail: Method = (request) => {
-  const { propertys, specs } = seen(request, request.input.basGoodsId)
+  const { propertys, specs } = findApplication(request, request.input.basGoodsId)
   return {
     basGoodsProperties: propertys.map((property: Fields) => ({ id: property.propertyValueId, ...property })),
     basGoodsSpecGroups: specs.flatMap(({ specCode, specValues }: Fields) =>
@@ -201,20 +202,20 @@ export const detail: Method = (request) => {
 export const step =
   (name: Step): Method =>
   (request) =>
-    take(name, seen(request, request.input.billCode), goodsApplication, request)
+    take(name, findApplication(request, request.input.billCode), goodsApplication, request)
 
 /** The result of each application is sent over the socket. */
-export const sendAll: Method = (request) => {
+export const sendApplications: Method = (request) => {
   const results = (request.body as Fields[]).map(({ billCode }) => {
     try {
-      take('send', seen(request, billCode), goodsApplication, request)
+      take('send', findApplication(request, billCode), goodsApplication, request)
       return { isError: false, message: '' }
     } catch (error) {
       return { isError: true, message: (error as Error).message }
     }
   })
-  setTimeout(() => results.forEach((result) => notifyOfChain(request, 'goodsProductApprove', result)), 300)
+  setTimeout(() => results.forEach((result) => notifyChainListeners(request, 'goodsProductApprove', result)), 300)
 }
 
 export const remove: Method = (request) =>
-  deleteOf(goodsApplication)({ ...request, input: { id: seen(request, request.input.billCode).id } })
+  deleteOf(goodsApplication)({ ...request, input: { id: findApplication(request, request.input.billCode).id } })

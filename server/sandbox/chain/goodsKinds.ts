@@ -4,29 +4,29 @@ import { catalogue } from '../world/catalogue'
 import { brands, categories, type Sku } from '../world/goods'
 
 /** How the chain sorts its goods: each style has a kind, a series and a project. */
-const named = (first: number, names: string[]) =>
-  names.map((name, index) => ({ id: first + index, name, code: `P${first + index}` }))
-export const series = named(7101, ['基础', '都市', '户外'])
-export const projects = named(7201, ['春夏', '秋冬'])
-export const goodsClasses = named(7301, ['上装', '下装', '配饰'])
-export const styles = named(7401, ['圆领', '衬衫', '直筒', '宽松', '围巾'])
-const relatives = (at: number) => ({
-  series: series[at % 3],
-  project: projects[at % 2],
-  kind: goodsClasses[[0, 0, 1, 1, 2][at]],
+const makeValues = (firstId: number, names: string[]) =>
+  names.map((name, index) => ({ id: firstId + index, name, code: `P${firstId + index}` }))
+export const series = makeValues(7101, ['基础', '都市', '户外'])
+export const projects = makeValues(7201, ['春夏', '秋冬'])
+export const goodsClasses = makeValues(7301, ['上装', '下装', '配饰'])
+export const styles = makeValues(7401, ['圆领', '衬衫', '直筒', '宽松', '围巾'])
+const sortingOfStyle = (styleIndex: number) => ({
+  series: series[styleIndex % 3],
+  project: projects[styleIndex % 2],
+  kind: goodsClasses[[0, 0, 1, 1, 2][styleIndex]],
 })
 
 /** The kind, series and project of existing goods. */
-export const sortingOf = ({ productId }: Pick<Sku, 'productId'>) => relatives(productId % styles.length)
+export const classificationOf = ({ productId }: Pick<Sku, 'productId'>) => sortingOfStyle(productId % styles.length)
 
-export function relativesOf(styleId: unknown) {
-  const at = styles.findIndex(({ id }) => id === Number(styleId))
-  if (at < 0) return []
-  const { series: line, project, kind } = relatives(at)
+export function classificationRows(styleId: unknown) {
+  const styleIndex = styles.findIndex(({ id }) => id === Number(styleId))
+  if (styleIndex < 0) return []
+  const { series: styleSeries, project, kind } = sortingOfStyle(styleIndex)
   return [
     {
-      seriesId: line.id,
-      seriesPropertyValueName: line.name,
+      seriesId: styleSeries.id,
+      seriesPropertyValueName: styleSeries.name,
       itemId: project.id,
       itemPropertyValueName: project.name,
       kindId: kind.id,
@@ -69,8 +69,8 @@ function view({
   colorName,
   sizeName,
 }: Sku) {
-  const at = productId % styles.length
-  const { series: line, project, kind } = sortingOf({ productId })
+  const styleIndex = productId % styles.length
+  const { series: styleSeries, project, kind } = classificationOf({ productId })
   const spec = (specCode: string, name: string) => ({
     specCode,
     specValues: [{ specValueName: name, specValueCode: name }],
@@ -88,8 +88,8 @@ function view({
       specs: [spec('Color', colorName), spec('Size', sizeName)],
     },
     productPropertyNameVos: [
-      property('Model', styles[at]),
-      property('Series', line),
+      property('Model', styles[styleIndex]),
+      property('Series', styleSeries),
       property('Item', project),
       property('Kind', kind),
     ],

@@ -52,7 +52,7 @@ const categories: [name: string, menus: [code: string, name: string][]][] = [
 ]
 
 /** The chain's menus; only its own people have any. */
-export function menusOf(user: Account, origin: string) {
+export function chainMenusOf(user: Account, origin: string) {
   if (!user.hasChainMenus) return []
   return categories.map(([name, menus], place) => ({
     id: place + 1,

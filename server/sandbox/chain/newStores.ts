@@ -3,10 +3,10 @@ import { billsOf } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
 import { among, fitting, from, like, newestFirst, until } from '../engine/list'
 import { take } from '../engine/review'
-import { ownBill, ownBills } from '../engine/own'
+import { ownBill, ownBills } from '../engine/ownership'
 import { deleteOf, save } from '../engine/save'
 import { refuse, type Fields, type Method, type Request } from '../service'
-import { openShops, type Opening } from '../masterData/openings'
+import { openShops, type Opening } from '../masterData/approvals'
 import type { World } from '../world'
 import { checkedBy, mustBeOwnOu, numbered, ofWriter, withoutLines } from './answers'
 
@@ -52,7 +52,7 @@ const newStore: BillKind = {
     demo.map(([status, daysAgo, preShopName, preShopAddress]) =>
       demoBill(world, newStore, {
         daysAgo,
-        by: 'area',
+        userCode: 'area',
         goods: [],
         header: {
           status,
@@ -82,10 +82,17 @@ const demo: [status: number, daysAgo: number, name: string, address: string][] =
 ]
 
 function view(bill: Bill, world: World) {
-  const { lines: _lines, moved: _moved, properties: _properties, attachments: _files, reviewLog: _log, ...own } = bill
+  const {
+    lines: _lines,
+    moved: _moved,
+    properties: _properties,
+    attachments: _files,
+    reviewLog: _log,
+    ...shownFields
+  } = bill
   const businessStatus = bill.status === 4 && world.shops.some(({ shopName }) => shopName === bill.preShopName) ? 4 : 0
   return {
-    ...own,
+    ...shownFields,
     checker: bill.auditBy ?? '',
     ouId: Number(bill.ouId),
     preShopName: String(bill.preShopName),
@@ -111,7 +118,7 @@ export const storeOpening: Opening = {
     ),
   }),
 }
-const seen = (request: Request, id: unknown) => {
+const findApplication = (request: Request, id: unknown) => {
   openShops(request, storeOpening)
   return ownBill(request, newStore, id)
 }
@@ -138,7 +145,7 @@ export const found: Method = (request) => {
 }
 
 export const detail: Method = (request) => {
-  const bill = seen(request, request.input.id)
+  const bill = findApplication(request, request.input.id)
   return {
     preShopInfoVo: view(bill, request.world),
     properties: bill.properties,
@@ -149,13 +156,13 @@ export const detail: Method = (request) => {
 export const saved: Method = (request) => {
   const { preShopInfoVo, properties, attachments } = request.body as Record<string, Fields>
   mustBeOwnOu(request.user, preShopInfoVo.ouId)
-  const id = Number(request.input.id) ? seen(request, request.input.id).id : undefined
+  const id = Number(request.input.id) ? findApplication(request, request.input.id).id : undefined
   return { id: save({ ...request, input: { ...preShopInfoVo, properties, attachments, id } }, newStore).id }
 }
 export const send: Method = (request) => {
-  const bill = seen(request, request.input.billCode)
+  const bill = findApplication(request, request.input.billCode)
   take('send', bill, newStore, request)
   bill.sentTime = new Date().toISOString()
 }
 export const remove: Method = (request) =>
-  deleteOf(newStore)({ ...request, input: { id: seen(request, request.input.billCode).id } })
+  deleteOf(newStore)({ ...request, input: { id: findApplication(request, request.input.billCode).id } })

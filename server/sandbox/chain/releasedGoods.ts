@@ -1,6 +1,6 @@
 import type { Bill } from '../engine/kind'
 import { specValueBook } from '../masterData/dictionaries'
-import { asking } from '../masterData/openings'
+import { asking } from '../masterData/approvals'
 import { saveGoods } from '../masterData/saveGoods'
 import { skusOf } from '../masterData/savedGoods'
 import type { Fields, Request } from '../service'
@@ -13,10 +13,10 @@ function rowsOf({ world }: Request, { specs, barcode, retailPrice }: Bill) {
   let rows: Fields[][] = [[]]
   for (const { specCode, specValues } of specs as Fields[]) {
     const specId = specIds[specCode]
-    const known = specValueBook.rows(world).filter((value) => Number(value.specId) === specId)
+    const knownValues = specValueBook.rows(world).filter((value) => Number(value.specId) === specId)
     const values = (specValues as Fields[]).map(({ specValueName, specValueCode }) => ({
       specId,
-      specValueId: known.find((value) => value.specValueName === specValueName)?.id ?? 0,
+      specValueId: knownValues.find((value) => value.specValueName === specValueName)?.id ?? 0,
       specValueCode,
       specValueName,
     }))

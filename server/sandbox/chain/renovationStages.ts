@@ -31,10 +31,10 @@ function stage(
   pageKey: string,
   header: Fields,
   rules: Partial<BillKind>,
-  more: Omit<Stage, 'kind' | 'header'>,
+  neighbours: Omit<Stage, 'kind' | 'header'>,
 ): Stage {
-  const own: Stage = {
-    ...more,
+  const thisStage: Stage = {
+    ...neighbours,
     header: `basShopRenovation${name}`,
     kind: {
       file: `renovation${name}`,
@@ -43,15 +43,15 @@ function stage(
       status: 'status',
       header: { ...header, remark: '', attachments: [] },
       ...withoutLines,
-      whose: (bill, world) => ({ shopId: beginningOf(own, bill, world).shopId }),
+      whose: (bill, world) => ({ shopId: beginningOf(thisStage, bill, world).shopId }),
       ...rules,
       mayReturn(bill, world) {
-        const made = madeFrom(own, bill, world)
-        if (made) refuse(`已生成${made.billCode}，不能撤回`)
+        const nextDocument = documentMadeFrom(thisStage, bill, world)
+        if (nextDocument) refuse(`已生成${nextDocument.billCode}，不能撤回`)
       },
     },
   }
-  return own
+  return thisStage
 }
 
 export const application: Stage = stage(
@@ -91,7 +91,7 @@ export const application: Stage = stage(
         const { shopName } = world.shops.find(({ id }) => id === shopId)!
         return demoBill(world, application.kind, {
           daysAgo,
-          by: 'area',
+          userCode: 'area',
           goods: [],
           header: {
             status,
@@ -158,7 +158,7 @@ export const acceptance: Stage = stage(
 )
 
 /** The document that was made from this one, unless it was voided or ended. */
-export const madeFrom = ({ next }: Stage, bill: Pick<Bill, 'id'>, world: World) =>
+export const documentMadeFrom = ({ next }: Stage, bill: Pick<Bill, 'id'>, world: World) =>
   next &&
   billsOf(world, next().kind).find(
     (other) => Number(other[next().source!.field]) === bill.id && ![5, 6].includes(other.status),
@@ -167,6 +167,6 @@ export const madeFrom = ({ next }: Stage, bill: Pick<Bill, 'id'>, world: World) 
 /** The first application of the renovation, which names the shop and the work. */
 export function beginningOf({ source }: Stage, bill: Bill, world: World): Bill {
   if (!source) return bill
-  const before = source.stage()
-  return beginningOf(before, findBill(world, before.kind, bill[source.field]), world)
+  const stageBefore = source.stage()
+  return beginningOf(stageBefore, findBill(world, stageBefore.kind, bill[source.field]), world)
 }

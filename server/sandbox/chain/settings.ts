@@ -1,5 +1,5 @@
-import { isHeadOffice } from '../engine/own'
-import { shopsAsked } from '../book/asked'
+import { isHeadOffice } from '../engine/ownership'
+import { shopsAsked } from '../book/requestedShops'
 import { mustHave } from '../engine/rights'
 import { Plain, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
@@ -95,7 +95,7 @@ interface Stored {
   savedAt?: number
 }
 /** Ticked values are sent one by one, at the same time. Those that arrive within this many ms belong together. */
-const together = 1000
+const togetherMs = 1000
 const values = (world: World) =>
   world.keep(
     'chainSettings',
@@ -110,9 +110,9 @@ const changes = (world: World) => world.keep('chainSettingChanges', () => [] as 
 /** The values of a shop are the same for all organisations above it. */
 const keyOf = (ouId: unknown, shopId: unknown, paraId: number) =>
   `${shopId ? `shop${String(shopId)}` : `ou${String(ouId)}`}/${paraId}`
-const found = (data: unknown) => new Plain({ code: 200, message: '', data })
+const success = (data: unknown) => new Plain({ code: 200, message: '', data })
 const settingOf = (id: unknown) => settings.find((setting) => setting.id === Number(id)) ?? refuse('参数不存在')
-const ofPlace = ({ world, input }: Request, parameters: Parameter[], shopId?: number) =>
+const valuesOfPlace = ({ world, input }: Request, parameters: Parameter[], shopId?: number) =>
   parameters.flatMap(({ paraId, paraName }) => {
     const value = values(world).get(keyOf(input.ouId, shopId, paraId))
     return value ? [{ paraId, paraName, paraValue: value.paraValue, showValue: value.showValue }] : []
@@ -125,9 +125,9 @@ const ownShops = (request: Request) =>
     : shopsAsked({ ...request, input: { ...request.input, ouIdList: [request.input.ouId] } })
 
 export const settingCalls = {
-  list: (() => found(settings.map(({ parameters: _parameters, ...setting }) => setting))) satisfies Method,
+  list: (() => success(settings.map(({ parameters: _parameters, ...setting }) => setting))) satisfies Method,
   parameters: (({ input }) =>
-    found(
+    success(
       settingOf(input.id).parameters.map(({ paraId, paraName, widget, options = [], rule, listener = [] }) => ({
         paraId,
         parameter: { paraId, paraCode: `QS${paraId}`, paraName },
@@ -148,20 +148,20 @@ export const settingCalls = {
     )) satisfies Method,
   ofShops: ((request) => {
     const { parameters } = settingOf(request.input.paraSettingsId)
-    return found({
+    return success({
       baseShopConfigs: ownShops(request).map(({ id, shopName }) => ({
         shopId: id,
         shopName,
-        basParaConfigs: ofPlace(request, parameters, id).map(({ paraName: _name, ...value }) => value),
+        basParaConfigs: valuesOfPlace(request, parameters, id).map(({ paraName: _name, ...value }) => value),
       })),
       basParaSettings: parameters.map(({ paraId, paraName }, seq) => ({ paraId, paraName, seq })),
     })
   }) satisfies Method,
   ofOrganisation: ((request) =>
-    found(ofPlace(request, settingOf(request.input.paraSettingsId).parameters))) satisfies Method,
+    success(valuesOfPlace(request, settingOf(request.input.paraSettingsId).parameters))) satisfies Method,
   changes: (({ input, world }) => {
     const ids = settingOf(input.paraSettingsId).parameters.map(({ paraId }) => paraId)
-    return found(
+    return success(
       changes(world)
         .filter(({ paraId }) => ids.includes(paraId))
         .reverse(),
@@ -184,10 +184,10 @@ export function saveSetting(request: Request, input: Fields) {
   if (!input.shopId && !isHeadOffice(user)) refuse('您不能设置组织的参数')
   if (rule && !new RegExp(rule.pattern).test(String(input.showValue))) refuse(`${paraName}：${rule.errorMessage}`)
   const key = keyOf(input.ouId, input.shopId, Number(input.paraId))
-  const before = values(world).get(key)
-  const isMore = widget === 'comboCheckBox' && before?.savedAt && Date.now() - before.savedAt < together
+  const valueBefore = values(world).get(key)
+  const isMore = widget === 'comboCheckBox' && valueBefore?.savedAt && Date.now() - valueBefore.savedAt < togetherMs
   const join = (field: 'paraValue' | 'showValue', sign: string) =>
-    isMore ? [...new Set([...before[field].split(sign), String(input[field])])].join(sign) : String(input[field])
+    isMore ? [...new Set([...valueBefore[field].split(sign), String(input[field])])].join(sign) : String(input[field])
   values(world).set(key, {
     paraValue: join('paraValue', ','),
     showValue: join('showValue', '、'),
@@ -205,7 +205,7 @@ export function saveSetting(request: Request, input: Fields) {
 /** Whether deposits may be fetched in another shop, by shop. */
 const pickUps = (world: World) => world.keep('pickUps', () => new Map<number, boolean>([[11, true]]))
 export const pickUpsOf: Method = (request) =>
-  found(
+  success(
     ownShops(request).flatMap(({ id }) => {
       const isOn = pickUps(request.world).get(id)
       return isOn === undefined ? [] : [{ id, propertyValueCode: String(isOn), itemName: isOn ? '是' : '否' }]

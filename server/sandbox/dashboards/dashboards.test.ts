@@ -5,7 +5,7 @@ import { branches } from '../world/branches'
 import { sumOf, sumsBy } from '../book/sums'
 import { monthlyTarget } from '../book/targets'
 import { total } from '../engine/views'
-import { olderDeliveries, toConfirm } from '../finance/receipts'
+import { olderDeliveries, unconfirmedDeliveries } from '../finance/receipts'
 import { createSandbox } from '../index'
 import { signIn } from '../testing'
 import { orders } from '../till/orders'
@@ -28,7 +28,7 @@ const warehouse = async (account: string, path: string, body: object = {}) => {
   return reply.json()
 }
 
-test('the group’s retail is that of its organisations, and those of its shops', async () => {
+test("the group's retail amount is the sum of its organisations", async () => {
   // The year of an organisation ends yesterday, except on its first day.
   const isFirstDay = dateOf().month === 1 && dateOf().date === 1
   const yearOf = async (...OuIds: number[]) => {
@@ -44,14 +44,16 @@ test('the group’s retail is that of its organisations, and those of its shops'
   expect([details.at(-1)!.yearAmount, details[0].yearAmount >= details[1].yearAmount]).toEqual([group, true])
 })
 
-test('every delivery waits for its customer, whichever organisation has sent it', () => {
+test("a customer's to-dos count the unconfirmed deliveries of every organisation", () => {
   const { world } = server.sandbox!
   const waiting = new Set(olderDeliveries(world).map(({ customerId }) => customerId))
   for (const customerId of waiting)
-    expect(total(pendingOfCustomer(world, customerId), 'billCount')).toBe(toConfirm(world, customerId).length)
+    expect(total(pendingOfCustomer(world, customerId), 'billCount')).toBe(
+      unconfirmedDeliveries(world, customerId).length,
+    )
 })
 
-test('a part of the sales is counted alone', () => {
+test('sales to members and to others are counted apart, and add up to all sales', () => {
   const { world } = server.sandbox!
   const asked = { shops: branches(world).slice(0, 2), from: startOf(dayOf(Date.now()) - 70), until: Date.now() }
   const only = (isMember: boolean) =>
@@ -60,7 +62,7 @@ test('a part of the sales is counted alone', () => {
   expect(only(true) + only(false)).toBe(tallyOf(world, asked).amount)
 })
 
-test('what a till sends a day late counts in reports and on dashboards alike', () => {
+test('a sale that a till sends a day late counts in the reports and on the dashboards', () => {
   const { world } = createSandbox({ pastSales: true })
   const [order] = orders(world)
   const shop = branches(world).find(({ id }) => id === order.shopID)!
@@ -74,7 +76,7 @@ test('what a till sends a day late counts in reports and on dashboards alike', (
   expect(amounts()).toEqual([amount, amount])
 })
 
-test('a clerk’s home has the commission of the analysis, to the cent', async () => {
+test("the commission on a clerk's home page equals that of the commission analysis", async () => {
   const own = (await warehouse('keeper', 'employee/performance')).data.commission.yearAmount
   const office = await signIn(server, 'office')
   const { year } = dateOf()
@@ -97,14 +99,14 @@ test('a clerk’s home has the commission of the analysis, to the cent', async (
   )
 })
 
-test('the month’s target of a shop is the same on its home as in the reports', async () => {
+test("a shop's monthly target is the same on its home page as in the reports", async () => {
   const { year, month } = dateOf()
   const shop = branches(server.sandbox!.world).find(({ id }) => id === 12)!
   const { data } = await warehouse('keeper', 'shop/performance', { OuIds: [3], ShopIds: shop.id })
   expect(data.target.monthTarget * 100).toBe(monthlyTarget(server.sandbox!.world, shop, year, month))
 })
 
-test('what users see follows from their homes and shops, whoever the request names', async () => {
+test('a user sees only their own home pages, shops and figures, whoever the request names', async () => {
   expect(await warehouse('keeper', 'groupPage/manageHomePage', { userId: 106 })).toMatchObject({
     error: { message: '您没有这个首页的权限' },
   })
@@ -118,7 +120,7 @@ test('what users see follows from their homes and shops, whoever the request nam
   expect((await warehouse('keeper', 'Intelligence/ContactAccount', { CustID: 501 })).data.account).toEqual([])
 })
 
-test('with the highest threshold every organisation is low, in the summary and in its list, but for those without new members', async () => {
+test('every organisation with new members counts as low at a threshold of 100, also in the list', async () => {
   const counted = async () =>
     ((await warehouse('chain', 'managerPage/coreLowYield', { isDtl: false })).data as Rows).map(
       ({ lowNewcustomerCount }) => lowNewcustomerCount,
@@ -145,7 +147,7 @@ test('with the highest threshold every organisation is low, in the summary and i
   ).toHaveLength(own)
 })
 
-test('each home of the chain is answered as it asks: what is never read fails this file', async () => {
+test('the sandbox answers the queries of the home pages, and reads every field that they send', async () => {
   const salesman = { appFirstScreenHeader: 'appFirstScreen' }
   const answers = await Promise.all([
     ...['memberData', 'memberChance', 'infiltration'].map((name) =>
@@ -158,7 +160,7 @@ test('each home of the chain is answered as it asks: what is never read fails th
   expect(answers.map(({ code }) => code)).toEqual(answers.map(() => 200))
 })
 
-test('the group’s home and the reports say the same of wholesale', async () => {
+test("the group's home page shows the same wholesale amount as the reports", async () => {
   const { monthAmount } = (await warehouse('chain', 'groupPage/manageHomePage')).data.sale_so
   const office = await signIn(server, 'office')
   const { month } = periods()

@@ -1,4 +1,4 @@
-import { areaName } from '../book/asked'
+import { areaName } from '../book/requestedShops'
 import { companyName } from '../world/organisations'
 import { groupsOf, type Branch } from '../world/branches'
 import type { Sale } from '../book/sale'
@@ -26,15 +26,18 @@ type Split = (world: World, shops: Branch[]) => { rows: [key: number, figures: F
 const retailBy =
   (keyOf: (shop: Branch) => number): Split =>
   (world, shops) => ({
-    rows: groupsOf(shops, keyOf).map(([key, some]) => [key, threeFigures(world, some, measures.retail)]),
+    rows: groupsOf(shops, keyOf).map(([key, groupShops]) => [key, threeFigures(world, groupShops, measures.retail)]),
     total: threeFigures(world, shops, measures.retail),
   })
 const wholesaleBy =
   (keyOf: (buyer: Buyer) => number): Split =>
   (world, shops) => {
-    const whose = buyersOf(world, shops)
-    const rows = groupsOf(whose, keyOf).map(([key, some]): [number, Figures] => [key, wholesaleFigures(world, some)])
-    return { rows: rows.filter(([, { yearAmount }]) => yearAmount), total: wholesaleFigures(world, whose) }
+    const buyers = buyersOf(world, shops)
+    const rows = groupsOf(buyers, keyOf).map(([key, groupBuyers]): [number, Figures] => [
+      key,
+      wholesaleFigures(world, groupBuyers),
+    ])
+    return { rows: rows.filter(([, { yearAmount }]) => yearAmount), total: wholesaleFigures(world, buyers) }
   }
 
 const ofArea = (_world: World, id: number) => ({ areaName: areaName(id) })
@@ -63,23 +66,23 @@ const boughtBrand =
 /** The rows of the chain's details in the requested order, with the sum at the end. */
 export function businessDetails(shops: Branch[], { input, world }: Request) {
   const type = Number(input.type)
-  const chosen = ([input.OuIds ?? []].flat() as unknown[]).map(Number)
-  const own = chosen.length ? shops.filter(({ ouId }) => chosen.includes(ouId)) : shops
+  const chosenOuIds = ([input.OuIds ?? []].flat() as unknown[]).map(Number)
+  const shownShops = chosenOuIds.length ? shops.filter(({ ouId }) => chosenOuIds.includes(ouId)) : shops
   const isFound = (name = '') => name.includes(String(input.searchKey ?? ''))
   if (type <= 4) {
     const { split, nameOf } = splits[type] ?? splits[4]
-    const { rows, total } = split(world, own)
-    const found = rows
+    const { rows, total } = split(world, shownShops)
+    const foundRows = rows
       .map(([key, figures]) => ({ ...nameOf(world, key), ...figures }))
       .filter((row) => isFound(Object.values(row).find((value) => typeof value === 'string') as string))
-    return [...sortedBy(found, input.isSort), { ouName: '合计', areaName: '合计', contactName: '合计', ...total }]
+    return [...sortedBy(foundRows, input.isSort), { ouName: '合计', areaName: '合计', contactName: '合计', ...total }]
   }
-  const figures = (some: Branch[], only?: (sale: Sale) => boolean) =>
-    core.map(([pl, measure]) => ({ pl, ...threeFigures(world, some, measure, { only }) }))
+  const figures = (someShops: Branch[], only?: (sale: Sale) => boolean) =>
+    core.map(([pl, measure]) => ({ pl, ...threeFigures(world, someShops, measure, { only }) }))
   const groups =
     type === 5
-      ? groupsOf(own, ({ ouId }) => ouId).map(([ouId, some]) =>
-          figures(some).map((row) => ({ ouId, ouName: companyName(ouId), ...row })),
+      ? groupsOf(shownShops, ({ ouId }) => ouId).map(([ouId, ouShops]) =>
+          figures(ouShops).map((row) => ({ ouId, ouName: companyName(ouId), ...row })),
         )
       : [
           ...new Set(
@@ -87,15 +90,15 @@ export function businessDetails(shops: Branch[], { input, world }: Request) {
               .filter(({ categoryId }) => categoryId === coreCategory)
               .map(({ brandName }) => brandName),
           ),
-        ].map((brandName) => figures(own, boughtBrand(brandName)).map((row) => ({ brandName, ...row })))
-  const kind = input.kind === '新客' ? 1 : 0
-  const found = groups.filter(([row]) => isFound('ouName' in row ? row.ouName : row.brandName))
-  const order = sortedBy(
-    found.map((group, place) => ({ ...group[kind], place })),
+        ].map((brandName) => figures(shownShops, boughtBrand(brandName)).map((row) => ({ brandName, ...row })))
+  const measureIndex = input.kind === '新客' ? 1 : 0
+  const foundGroups = groups.filter(([row]) => isFound('ouName' in row ? row.ouName : row.brandName))
+  const sortedRows = sortedBy(
+    foundGroups.map((group, place) => ({ ...group[measureIndex], place })),
     input.isSort,
   )
   return [
-    ...order.map(({ place }) => found[place]),
-    figures(own).map((row) => ({ ouName: '合计', brandName: '合计', ...row })),
+    ...sortedRows.map(({ place }) => foundGroups[place]),
+    figures(shownShops).map((row) => ({ ouName: '合计', brandName: '合计', ...row })),
   ]
 }

@@ -2,7 +2,7 @@ import { dateOf, dayAt, dayOf, lastDate, startOf } from '../world/clock'
 import type { Sale } from '../book/sale'
 import type { Branch } from '../world/branches'
 import { earlier, yearBefore, type Span } from '../book/spans'
-import { growth, quotient } from '../book/views'
+import { growth, quotient } from '../book/ratios'
 import { buyers, ordersIn, type Buyer } from '../book/wholesale'
 import type { World } from '../world'
 import { tallyOf, type Tally } from './tally'
@@ -27,7 +27,7 @@ export function periodsUntilYesterday(): ReturnType<typeof periods> {
 }
 
 /** The last days of the whole month and year, for which targets are set. */
-export function lastDays() {
+export function periodEnds() {
   const today = dayOf(Date.now())
   const { year, month } = dateOf(today)
   return { today, month: dayAt(year, month, lastDate(year, month)), year: dayAt(year, 12, 31) }
@@ -42,25 +42,28 @@ export const grown = (now: number, before: number) => {
 export const tenThousands = (cents: number) => quotient(cents, 1_000_000, 2)
 
 export interface Measure {
-  of: (tally: Tally) => number
+  figure: (tally: Tally) => number
   /** The whole of which the figure is a part. Without it the figure is compared with the year before. */
   whole?: (tally: Tally) => number
-  show?: (value: number) => number
+  convert?: (value: number) => number
 }
 export const measures = {
-  retail: { of: ({ amount }) => amount, show: tenThousands },
-  cans: { of: ({ coreQty }) => coreQty, whole: ({ qty }) => qty },
-  newcomers: { of: ({ coreNew }) => coreNew, whole: ({ newMembers }) => newMembers },
+  retail: { figure: ({ amount }) => amount, convert: tenThousands },
+  cans: { figure: ({ coreQty }) => coreQty, whole: ({ qty }) => qty },
+  newcomers: { figure: ({ coreNew }) => coreNew, whole: ({ newMembers }) => newMembers },
 } satisfies Record<string, Measure>
 
 /** The fields for today, the month and the year, each with its comparison. */
-const named = (spans: ReturnType<typeof periods>, figure: (span: Span) => [value: number, beside: number | null]) =>
+const amountFields = (
+  spans: ReturnType<typeof periods>,
+  figure: (span: Span) => [value: number, beside: number | null],
+) =>
   Object.fromEntries(
     Object.entries(spans).flatMap(([name, span]) => {
-      const [value, beside] = figure(span)
+      const [value, comparison] = figure(span)
       return [
         [`${name}Amount`, value],
-        [`yoy${name[0].toUpperCase()}${name.slice(1)}Amount`, beside],
+        [`yoy${name[0].toUpperCase()}${name.slice(1)}Amount`, comparison],
       ]
     }),
   ) as Record<string, number | null>
@@ -71,12 +74,12 @@ export function buyersOf(world: World, shops: Branch[]) {
   return buyers(world).filter(({ ouId }) => ous.has(ouId))
 }
 /** What customers have ordered, as in the wholesale reports. */
-export function wholesaleFigures(world: World, whose: Buyer[]) {
+export function wholesaleFigures(world: World, someBuyers: Buyer[]) {
   const sum = (span: Span) =>
-    ordersIn(world, whose, span)
+    ordersIn(world, someBuyers, span)
       .flatMap(({ lines }) => lines)
       .reduce((all, { amount }) => all + amount, 0)
-  return named(periods(), (span) => [
+  return amountFields(periods(), (span) => [
     tenThousands(sum(span)),
     grown(sum(span), sum({ ...span, ...earlier(span, yearBefore) })),
   ])
@@ -86,15 +89,15 @@ export function wholesaleFigures(world: World, whose: Buyer[]) {
 export function threeFigures(
   world: World,
   shops: Branch[],
-  { of, whole, show = (value) => value }: Measure,
+  { figure: valueOf, whole, convert = (value) => value }: Measure,
   { only, spans = periods() }: { only?: (sale: Sale) => boolean; spans?: ReturnType<typeof periods> } = {},
 ) {
-  return named(spans, (span) => {
+  return amountFields(spans, (span) => {
     const tally = tallyOf(world, { shops, only, ...span })
     const change = whole
-      ? percent(of(tally), whole(tally))
-      : grown(of(tally), of(tallyOf(world, { shops, only, ...earlier(span, yearBefore) })))
-    return [show(of(tally)), change]
+      ? percent(valueOf(tally), whole(tally))
+      : grown(valueOf(tally), valueOf(tallyOf(world, { shops, only, ...earlier(span, yearBefore) })))
+    return [convert(valueOf(tally)), change]
   })
 }
 
@@ -106,14 +109,14 @@ export function contribution(world: World, shops: Branch[], group: Branch[]) {
       from: startOf(dayAt(year, index + 1, 1)),
       until: Math.min(Date.now(), startOf(dayAt(year, index + 2, 1)) - 1),
     }
-    const [own, all] = [shops, group].map((some) => tallyOf(world, { shops: some, ...span }))
-    const each = ({ memberAmount, buyers }: Tally) =>
+    const [ownTally, groupTally] = [shops, group].map((some) => tallyOf(world, { shops: some, ...span }))
+    const amountPerBuyer = ({ memberAmount, buyers }: Tally) =>
       buyers.size ? quotient(memberAmount / 100, buyers.size, 2) : null
     return {
       monthDate: `${index + 1}月`,
-      vipCount: own.buyers.size,
-      memberContribution: each(own),
-      averageContribution: each(all),
+      vipCount: ownTally.buyers.size,
+      memberContribution: amountPerBuyer(ownTally),
+      averageContribution: amountPerBuyer(groupTally),
     }
   })
 }

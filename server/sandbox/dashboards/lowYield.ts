@@ -1,5 +1,5 @@
 import { companyName } from '../world/organisations'
-import { areaName } from '../book/asked'
+import { areaName } from '../book/requestedShops'
 import { groupsOf, type Branch } from '../world/branches'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
@@ -37,9 +37,9 @@ export const yields = (world: World, shops: Branch[]) =>
 /** Without a limit the weaker half of each area is low. */
 const middle = (rows: Yield[], field: 'coreMilkProportion' | 'coreMilkNumProportion') =>
   rows.map((row) => row[field] ?? 0).sort((one, other) => one - other)[Math.ceil(rows.length / 2) - 1]
-export const thresholds = (world: World, all: Branch[]) =>
+export const thresholds = (world: World, allShops: Branch[]) =>
   world.keep('lowYieldThresholds', () =>
-    groupsOf(all, ({ theatreId }) => theatreId).map(([opAreaId, shops]): Threshold => {
+    groupsOf(allShops, ({ theatreId }) => theatreId).map(([opAreaId, shops]): Threshold => {
       const rows = yields(world, shops)
       return {
         opAreaId,
@@ -52,19 +52,19 @@ export const thresholds = (world: World, all: Branch[]) =>
     }),
   )
 
-export function changeThresholds({ input, user, world }: Request, all: Branch[]) {
-  const known = thresholds(world, all)
-  const sent = [input.updatelist ?? []].flat() as Fields[]
-  for (const row of sent) {
-    if (!known.some(({ opAreaId }) => opAreaId === Number(row.opAreaId)))
+export function changeThresholds({ input, user, world }: Request, allShops: Branch[]) {
+  const limits = thresholds(world, allShops)
+  const sentRows = [input.updatelist ?? []].flat() as Fields[]
+  for (const row of sentRows) {
+    if (!limits.some(({ opAreaId }) => opAreaId === Number(row.opAreaId)))
       refuse(`业务地区${row.areaName ?? ''}已不存在`)
     if (![row.lowQty, row.lowNum].every((share) => Number(share) >= 0 && Number(share) <= 100))
       refuse('份额应在0到100之间')
   }
-  for (const row of sent) {
-    const own = known.find(({ opAreaId }) => opAreaId === Number(row.opAreaId))!
-    if (own.lowQty === Number(row.lowQty) && own.lowNum === Number(row.lowNum)) continue
-    Object.assign(own, {
+  for (const row of sentRows) {
+    const limit = limits.find(({ opAreaId }) => opAreaId === Number(row.opAreaId))!
+    if (limit.lowQty === Number(row.lowQty) && limit.lowNum === Number(row.lowNum)) continue
+    Object.assign(limit, {
       lowQty: Number(row.lowQty),
       lowNum: Number(row.lowNum),
       modifiedBy: user.userName,
@@ -78,22 +78,25 @@ const kinds = {
   low_newcustomer: ['coreMilkNumProportion', 'lowNum'],
 } as const
 const isLow = (row: Yield, limits: Threshold[], kind: keyof typeof kinds) => {
-  const [share, limit] = kinds[kind]
-  return row[share] !== null && row[share] <= (limits.find(({ opAreaId }) => opAreaId === row.opAreaId)?.[limit] ?? 0)
+  const [shareField, limitField] = kinds[kind]
+  return (
+    row[shareField] !== null &&
+    row[shareField] <= (limits.find(({ opAreaId }) => opAreaId === row.opAreaId)?.[limitField] ?? 0)
+  )
 }
 
 /** How many organisations are low, by area. */
-export function lowSummary(world: World, shops: Branch[], all: Branch[]) {
-  const limits = thresholds(world, all)
+export function lowSummary(world: World, shops: Branch[], allShops: Branch[]) {
+  const limits = thresholds(world, allShops)
   const rows = yields(world, shops)
   return limits
     .filter(({ opAreaId }) => rows.some((row) => row.opAreaId === opAreaId))
     .map((limit) => {
-      const own = rows.filter(({ opAreaId }) => opAreaId === limit.opAreaId)
+      const areaRows = rows.filter(({ opAreaId }) => opAreaId === limit.opAreaId)
       return {
         ...limit,
-        lowMilkCount: own.filter((row) => isLow(row, limits, 'low_milk')).length,
-        lowNewcustomerCount: own.filter((row) => isLow(row, limits, 'low_newcustomer')).length,
+        lowMilkCount: areaRows.filter((row) => isLow(row, limits, 'low_milk')).length,
+        lowNewcustomerCount: areaRows.filter((row) => isLow(row, limits, 'low_newcustomer')).length,
       }
     })
 }
@@ -109,8 +112,8 @@ export function sortedBy<Row extends object>(rows: Row[], isSort: unknown) {
 }
 
 /** The low organisations. Salesmen have their own list, the others one for each area. */
-export function lowOrganisations(world: World, shops: Branch[], all: Branch[], input: Fields) {
-  const limits = thresholds(world, all)
+export function lowOrganisations(world: World, shops: Branch[], allShops: Branch[], input: Fields) {
+  const limits = thresholds(world, allShops)
   const [areas, companies] = [ids(input.opAreaId), ids(input.OuIds)]
   const kind = input.coreType === 'low_newcustomer' ? 'low_newcustomer' : 'low_milk'
   const rows = yields(world, shops).filter(

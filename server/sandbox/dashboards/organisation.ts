@@ -1,10 +1,10 @@
-import { shopsAsked } from '../book/asked'
+import { shopsAsked } from '../book/requestedShops'
 import { dayOf, dayText } from '../world/clock'
 import { branches, type Branch } from '../world/branches'
 import { earlier, yearBefore } from '../book/spans'
 import { sumOf } from '../book/sums'
-import { quotient } from '../book/views'
-import { inWarehouse } from '../book/warehouse'
+import { quotient } from '../book/ratios'
+import { inDataEnvelope } from '../book/dataWarehouse'
 import { only, Plain, type Fields, type Request } from '../service'
 import { isBound } from '../wholesale/accounts'
 import { contribution, grown, measures, percent, periodsUntilYesterday, tenThousands, threeFigures } from './figures'
@@ -13,13 +13,16 @@ import { tallyOf, type Tally } from './tally'
 
 /** The shops of the requested organisations that the user may see. */
 const ofOus = (answer: (shops: Branch[], request: Request) => unknown) =>
-  inWarehouse((request) => answer(shopsAsked({ ...request, input: { ouIds: request.input.OuIds } as Fields }), request))
+  inDataEnvelope((request) =>
+    answer(shopsAsked({ ...request, input: { ouIds: request.input.OuIds } as Fields }), request),
+  )
 
 const thisYear = (request: Request, shops: Branch[]) => {
   const { year } = periodsUntilYesterday()
   return [tallyOf(request.world, { shops, ...year }), tallyOf(request.world, { shops, ...earlier(year, yearBefore) })]
 }
-const each = ({ memberAmount, buyers }: Tally) => (buyers.size ? quotient(memberAmount / 100, buyers.size, 2) : 0)
+const amountPerBuyer = ({ memberAmount, buyers }: Tally) =>
+  buyers.size ? quotient(memberAmount / 100, buyers.size, 2) : 0
 const penetrationOf = ({ byCategory, bills }: Tally) =>
   new Map([...byCategory].map(([name, count]) => [name, percent(count, bills)]))
 /** The rent of a square metre for a day, in cents. */
@@ -40,48 +43,50 @@ export const organisationCalls = {
     }),
   ),
   vipAnalysisNew: ofOus((shops, request) => {
-    const [now, before] = thisYear(request, shops)
+    const [tally, tallyLastYear] = thisYear(request, shops)
     return [
       {
-        vipYearSale: each(now),
-        yoyVipYearSale: grown(each(now), each(before)),
-        saleVipNum: now.buyers.size,
-        yoySaleVipNum: grown(now.buyers.size, before.buyers.size),
-        newVipNum: now.newMembers,
-        yoyNewVipNum: grown(now.newMembers, before.newMembers),
+        vipYearSale: amountPerBuyer(tally),
+        yoyVipYearSale: grown(amountPerBuyer(tally), amountPerBuyer(tallyLastYear)),
+        saleVipNum: tally.buyers.size,
+        yoySaleVipNum: grown(tally.buyers.size, tallyLastYear.buyers.size),
+        newVipNum: tally.newMembers,
+        yoyNewVipNum: grown(tally.newMembers, tallyLastYear.newMembers),
         vipAccuracy: 82.4,
         vipBinding: 76.1,
-        vipSaleRatio: percent(now.memberAmount, now.amount),
+        vipSaleRatio: percent(tally.memberAmount, tally.amount),
         isActivate: 88,
       },
     ]
   }),
   infiltrationNew: ofOus((shops, { world }) => {
     const { year } = periodsUntilYesterday()
-    const [own, group] = [shops, branches(world)].map((some) => penetrationOf(tallyOf(world, { shops: some, ...year })))
-    return [...group]
+    const [ouPenetration, groupPenetration] = [shops, branches(world)].map((some) =>
+      penetrationOf(tallyOf(world, { shops: some, ...year })),
+    )
+    return [...groupPenetration]
       .filter(([, part]) => part && part >= 1)
       .map(([categoryName, infiltration]) => ({
         categoryName,
         infiltration,
-        ouInfiltration: own.get(categoryName) ?? 0,
+        ouInfiltration: ouPenetration.get(categoryName) ?? 0,
       }))
   }),
   coreMilkNew: ofOus((shops, request) => {
-    const [now, before] = thisYear(request, shops)
+    const [tally, tallyLastYear] = thisYear(request, shops)
     return {
       core_milk_qty: [
         {
-          coreMilkQty: now.coreQty,
-          coreMilkProportion: percent(now.coreQty, now.qty),
-          yoyCoreMilk: grown(now.coreQty, before.coreQty),
+          coreMilkQty: tally.coreQty,
+          coreMilkProportion: percent(tally.coreQty, tally.qty),
+          yoyCoreMilk: grown(tally.coreQty, tallyLastYear.coreQty),
         },
       ],
       core_milk__newcustome: [
         {
-          coreMilkNum: now.coreNew,
-          coreMilkNumProportion: percent(now.coreNew, now.newMembers),
-          yoyNewcustomerNum: grown(now.coreNew, before.coreNew),
+          coreMilkNum: tally.coreNew,
+          coreMilkNumProportion: percent(tally.coreNew, tally.newMembers),
+          yoyNewcustomerNum: grown(tally.coreNew, tallyLastYear.coreNew),
         },
       ],
     }
@@ -98,7 +103,7 @@ export const organisationCalls = {
   ]),
 
   /** Only those who act for a customer see the customer's money. */
-  ContactAccount: inWarehouse(({ world, user, input }) => {
+  ContactAccount: inDataEnvelope(({ world, user, input }) => {
     const customerId = Number(input.CustID)
     if (!isBound(world, user.userId, customerId)) return { account: [], temporary: [], confirm: [] }
     const month = dayText(dayOf(Date.now())).slice(0, 7)
@@ -124,7 +129,7 @@ export const organisationCalls = {
       amount: { availableAmount: sum('availableAmount'), couponAmount: sum('couponAmount') },
     }
   }),
-  service: inWarehouse(({ world, user, input }) => {
+  service: inDataEnvelope(({ world, user, input }) => {
     if (!isBound(world, user.userId, Number(input.CustID))) return {}
     return {
       Service_charge: [

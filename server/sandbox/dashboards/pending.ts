@@ -1,6 +1,6 @@
 import { companyName } from '../world/organisations'
 import type { Branch } from '../world/branches'
-import { toConfirm } from '../finance/receipts'
+import { unconfirmedDeliveries } from '../finance/receipts'
 import { customers } from '../world/customers'
 import type { World } from '../world'
 
@@ -9,7 +9,7 @@ const suppliers = [3, 31]
 
 /** What a customer still has to confirm with each organisation that delivers, and the older debts, in 万元. */
 export const pendingOfCustomer = (world: World, customerId: number) => {
-  const deliveries = toConfirm(world, customerId)
+  const deliveries = unconfirmedDeliveries(world, customerId)
   const contactName = customers(world).find(({ id }) => id === customerId)?.contactName ?? ''
   return [...new Set([...suppliers, ...deliveries.map(({ ouId }) => ouId)])].map((ouId, index) => ({
     customerId,
@@ -23,13 +23,13 @@ export const pendingOfCustomer = (world: World, customerId: number) => {
 }
 
 /** What all customers who run some of these shops still have to confirm. */
-export const pendingWith = (world: World, shops: Branch[]) =>
+export const pendingOfShops = (world: World, shops: Branch[]) =>
   [...new Set(shops.map(({ customerId }) => customerId).filter(Boolean))].flatMap((customerId) =>
     pendingOfCustomer(world, customerId),
   )
 
-export function pendingOf(world: World, shops: Branch[]) {
-  const rows = pendingWith(world, shops)
+export function pendingTotals(world: World, shops: Branch[]) {
+  const rows = pendingOfShops(world, shops)
   const sum = (field: 'notConfirmCount' | 'billCount' | 'remainnatamount') =>
     rows.reduce((all, row) => all + row[field], 0)
   return { account: sum('notConfirmCount'), confirm: sum('billCount'), temporary: sum('remainnatamount') }

@@ -1,13 +1,13 @@
-import { areaName } from '../book/asked'
+import { areaName } from '../book/requestedShops'
 import { branches, groupsOf, type Branch } from '../world/branches'
-import { inWarehouse } from '../book/warehouse'
+import { inDataEnvelope } from '../book/dataWarehouse'
 import { refuse, service, type Request } from '../service'
 import { organisations } from '../world/organisations'
 import { businessDetails } from './details'
 import { buyersOf, contribution, measures, threeFigures, wholesaleFigures } from './figures'
 import { hasHome, type Role } from './homes'
 import { changeThresholds, lowOrganisations, lowSummary, thresholds } from './lowYield'
-import { pendingOf, pendingWith } from './pending'
+import { pendingTotals, pendingOfShops } from './pending'
 
 /** The shops of a role: the group has all, managers all but the online shop, salesmen those of one region. */
 const looksAfter: Record<Role, (shop: Branch) => boolean> = {
@@ -30,32 +30,32 @@ const servicesOf = (shops: Branch[]) =>
   }))
 
 export function roleService(role: Role) {
-  const of = (answer: (shops: Branch[], request: Request) => unknown) =>
-    inWarehouse((request) => answer(shopsOf(request, role), request))
-  const all = ({ world }: Request) => branches(world)
+  const ofRole = (answer: (shops: Branch[], request: Request) => unknown) =>
+    inDataEnvelope((request) => answer(shopsOf(request, role), request))
+  const allShops = ({ world }: Request) => branches(world)
   return service('everybody', {
-    manageHomePage: of((shops, { world }) => ({
+    manageHomePage: ofRole((shops, { world }) => ({
       sale: threeFigures(world, shops, measures.retail),
       sale_so: wholesaleFigures(world, buyersOf(world, shops)),
       core_milk_qty: threeFigures(world, shops, measures.cans),
       newcustomer_core_milk_num: threeFigures(world, shops, measures.newcomers),
     })),
-    coreLowYield: of((shops, request) =>
+    coreLowYield: ofRole((shops, request) =>
       String(request.input.isDtl) === 'true'
-        ? lowOrganisations(request.world, shops, all(request), request.input)
-        : lowSummary(request.world, shops, all(request)),
+        ? lowOrganisations(request.world, shops, allShops(request), request.input)
+        : lowSummary(request.world, shops, allShops(request)),
     ),
-    finance: of((shops, { input, world }) => {
-      if (String(input.isDtl) === 'true') return { [input.tapType]: pendingWith(world, shops) }
-      const { account, confirm, temporary } = pendingOf(world, shops)
+    finance: ofRole((shops, { input, world }) => {
+      if (String(input.isDtl) === 'true') return { [input.tapType]: pendingOfShops(world, shops) }
+      const { account, confirm, temporary } = pendingTotals(world, shops)
       if (role === 'salesman')
         return {
           account: [{ notConfirmCount: account }],
           confirm: [{ billCount: confirm }],
           temporary: [{ remainnatamount: temporary }],
         }
-      const areas = groupsOf(shops, ({ theatreId }) => theatreId).map(([opAreaId, own]) => {
-        const pending = pendingOf(world, own)
+      const areas = groupsOf(shops, ({ theatreId }) => theatreId).map(([opAreaId, areaShops]) => {
+        const pending = pendingTotals(world, areaShops)
         return {
           opAreaId,
           areaName: areaName(opAreaId),
@@ -66,42 +66,44 @@ export function roleService(role: Role) {
       })
       return { [input.tapType]: areas }
     }),
-    service: of((shops) =>
+    service: ofRole((shops) =>
       role === 'salesman'
         ? { service: servicesOf(shops), serviceTotal: [{ svrQty: shops.length }] }
         : servicesOf(shops),
     ),
-    contributionHomePage: of((shops, request) => ({ sale_total: contribution(request.world, shops, all(request)) })),
-    legionEnrol: of((shops) => [
+    contributionHomePage: ofRole((shops, request) => ({
+      sale_total: contribution(request.world, shops, allShops(request)),
+    })),
+    legionEnrol: ofRole((shops) => [
       { enrolling: shops.length % 7, performing: shops.length % 5, ending: shops.length % 11 },
     ]),
-    shopHealth: of((shops, { origin }) => health(shops, origin)),
-    businessDetails: of(businessDetails),
+    shopHealth: ofRole((shops, { origin }) => health(shops, origin)),
+    businessDetails: ofRole(businessDetails),
     updateProportion: proportions,
   })
 }
 
 /** Reads the limits, or changes them if the user is a manager. */
-export const proportions = inWarehouse((request) => {
-  const all = branches(request.world)
+export const proportions = inDataEnvelope((request) => {
+  const allShops = branches(request.world)
   if (String(request.input.isUpdate) === 'true') {
     shopsOf(request, 'manager')
-    changeThresholds(request, all)
+    changeThresholds(request, allShops)
   }
   const areas = new Set(shopsOf(request, 'manager').map(({ theatreId }) => theatreId))
-  return thresholds(request.world, all).filter(({ opAreaId }) => areas.has(opAreaId))
+  return thresholds(request.world, allShops).filter(({ opAreaId }) => areas.has(opAreaId))
 })
 
 /** The organisations that a role looks after, below their companies. */
-export const ousOfRole = inWarehouse((request) => {
+export const ousOfRole = inDataEnvelope((request) => {
   const role = (['company', 'manager', 'salesman'] as const).find((one) => one === request.input.roleType) ?? 'company'
-  const own = new Set(shopsOf(request, role).map(({ ouId }) => ouId))
+  const ouIds = new Set(shopsOf(request, role).map(({ ouId }) => ouId))
   return organisations()
     .flatMap(({ children }) => children)
     .map(({ ouName: ouParentName, id, ouName, children }) => ({
       ouParentName,
       children: (children.length ? children : [{ id, ouName }])
-        .filter((ou) => own.has(ou.id))
+        .filter((ou) => ouIds.has(ou.id))
         .map((ou) => ({ ouId: ou.id, ouName: ou.ouName })),
     }))
     .filter(({ children }) => children.length)
@@ -109,23 +111,23 @@ export const ousOfRole = inWarehouse((request) => {
 
 /** Cards about the state of the shops, each with an explanation. */
 function health(shops: Branch[], origin: string) {
-  const open = shops.filter(({ closed }) => closed === Infinity)
-  const young = open.filter(({ id }) => id % 17 === 0).length
-  const large = open.filter(({ size }) => size >= 120).length
+  const openShops = shops.filter(({ closed }) => closed === Infinity)
+  const youngCount = openShops.filter(({ id }) => id % 17 === 0).length
+  const largeCount = openShops.filter(({ size }) => size >= 120).length
   const jumpUrl = `${origin}/prod/h5Extend/#/shopHealth`
   return [
     {
       title: '营业店铺',
-      centerdata: open.length,
+      centerdata: openShops.length,
       unit: '家',
       bottomLeftData: '全部店铺',
-      bottomRightNum: shops.length - open.length,
+      bottomRightNum: shops.length - openShops.length,
       explanation: '正在营业的店铺数，右侧为已停用的店铺数。',
       jumpUrl,
     },
     {
       title: '大店',
-      centerdata: large,
+      centerdata: largeCount,
       unit: '家',
       bottomLeftData: '较上月',
       bottomRightNum: 0,
@@ -134,7 +136,7 @@ function health(shops: Branch[], origin: string) {
     },
     {
       title: '新店',
-      centerdata: young,
+      centerdata: youngCount,
       unit: '家',
       bottomLeftData: '较上月',
       bottomRightNum: -3,

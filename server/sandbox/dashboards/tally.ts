@@ -1,6 +1,6 @@
 import { dateOf, dayOf, lastDate, startOf } from '../world/clock'
-import { ofDays, salesOf } from '../book/sales'
-import { partsOf, type Sale } from '../book/sale'
+import { cachedSumOfDays, salesOf } from '../book/sales'
+import { partsByClerk, type Sale } from '../book/sale'
 import type { Branch } from '../world/branches'
 import { eachSale, type Asked } from '../book/sums'
 import { commissionOf } from '../guider/commissions'
@@ -26,7 +26,7 @@ export class Tally {
 
   add(sale: Sale) {
     const { lines, memberId, isNewMember, isReturn } = sale
-    for (const part of partsOf(sale)) if (part.clerkId) this.commission += commissionOf(part)
+    for (const part of partsByClerk(sale)) if (part.clerkId) this.commission += commissionOf(part)
     let hasCore = false
     const categories = new Set<string>()
     for (const { sku, qty, amount } of lines) {
@@ -67,17 +67,17 @@ export class Tally {
 }
 
 const tallyOfDay = (world: World, shop: Branch, day: number) =>
-  ofDays(world, 'talliesOfDays', shop, [day, day], () => {
+  cachedSumOfDays(world, 'talliesOfDays', shop, [day, day], () => {
     const tally = new Tally()
     for (const sale of salesOf(world, shop, day)) tally.add(sale)
     return tally
   })
 
 /** A year is added up from its months. */
-const tallyOfMonth = (world: World, shop: Branch, first: number, last: number) =>
-  ofDays(world, 'talliesOfMonths', shop, [first, last], () => {
+const tallyOfMonth = (world: World, shop: Branch, firstDay: number, lastDay: number) =>
+  cachedSumOfDays(world, 'talliesOfMonths', shop, [firstDay, lastDay], () => {
     const tally = new Tally()
-    for (let day = first; day <= last; day++) tally.plus(tallyOfDay(world, shop, day))
+    for (let day = firstDay; day <= lastDay; day++) tally.plus(tallyOfDay(world, shop, day))
     return tally
   })
 
@@ -87,10 +87,16 @@ export function tallyOf(world: World, { shops, from, until, only, clerkId }: Ask
   for (const shop of new Set(shops)) {
     for (let day = dayOf(from); day <= dayOf(until); day++) {
       const { year, month, date } = dateOf(day)
-      const last = day + lastDate(year, month) - 1
-      if (!isNarrowed && date === 1 && startOf(day) >= from && last < dayOf(until) && last < dayOf(Date.now())) {
-        tally.plus(tallyOfMonth(world, shop, day, last))
-        day = last
+      const monthEnd = day + lastDate(year, month) - 1
+      if (
+        !isNarrowed &&
+        date === 1 &&
+        startOf(day) >= from &&
+        monthEnd < dayOf(until) &&
+        monthEnd < dayOf(Date.now())
+      ) {
+        tally.plus(tallyOfMonth(world, shop, day, monthEnd))
+        day = monthEnd
         continue
       }
       const isWhole = !isNarrowed && startOf(day) >= from && startOf(day + 1) - 1000 <= until

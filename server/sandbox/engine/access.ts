@@ -1,9 +1,9 @@
 import { refuse, type Access, type Asking } from '../service'
 import { finds } from './menus'
-import { isHeadOffice, owns } from './own'
+import { isHeadOffice, owns } from './ownership'
 
 /** Runs before every call: the user must have access to the call and to the records that it names. */
-export function mustBeFor(request: Asking, { menus, record }: Access) {
+export function mustHaveAccess(request: Asking, { menus, record }: Access) {
   const isFor = menus ? menus === 'everybody' || finds(request, menus) : isHeadOffice(request.user)
   if (!isFor) refuse('您没有该功能的权限')
   const named = [record?.(request) ?? []].flat()

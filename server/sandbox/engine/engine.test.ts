@@ -3,7 +3,7 @@ import { createServer } from '../../app'
 import { pickUpOrders } from '../bills/pickUp'
 import { signIn } from '../testing'
 import { goods } from '../world/goods'
-import { closeMonth } from './months'
+import { closeMonth } from './closedMonths'
 import { stock } from './stock'
 import { total } from './views'
 
@@ -35,7 +35,7 @@ const newTransfer = async (...lines: object[]): Promise<number> =>
   (await office('InvMoveInoutManagement/MoveInoutCreate', { ...sides, inoutDtlCreatList: lines })).id
 
 describe('a transfer', () => {
-  test('takes its goods, the receipt brings them, and both give them back', async () => {
+  test('takes its goods out, its receipt brings them in, and reversing both restores the stock', async () => {
     const [there, here] = inStock(0)
     const id = await newTransfer(out(0, 5))
     await office('InvMoveInoutManagement/SendBatch', review(id))
@@ -61,7 +61,7 @@ describe('a transfer', () => {
     expect(inStock(0)).toEqual([there, here])
   })
 
-  test('that wants more than there is gets the rows that are short, saved and new pieces together', async () => {
+  test('without enough stock is refused, and its check adds the saved and new pieces of a line', async () => {
     const [there] = inStock(1)
     const id = await newTransfer(out(0, 1), out(1, 1))
     const asked = { id, outOuId: 3, outStockId: 20, dtlCreateDtoList: [out(1, there + 2)] }
@@ -90,7 +90,7 @@ describe('a transfer', () => {
     expect(await office('InvMoveInoutManagement/GetDtlResult', { id })).toMatchObject({ totalDto: { outQty: 1 } })
   })
 
-  test('is saved by the one who has seen it last, and by nobody once it is sent', async () => {
+  test("can't be saved over a colleague's change, or after it was sent", async () => {
     const sent = { ...sides, outStockId: 21, inStockId: 20, inoutDtlCreatList: [out(0, 1)] }
     const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', sent)
     const read = await office('InvMoveInoutManagement/GetResult', { id })
@@ -106,7 +106,7 @@ describe('a transfer', () => {
     })
   })
 
-  test('is not begun in a closed month, nor by those who may not', async () => {
+  test("can't be created in a closed month, or audited by a customer without the right", async () => {
     const customer = await user('customer')
     const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', {
       ...sides,
@@ -123,7 +123,7 @@ describe('a transfer', () => {
   })
 })
 
-test('who works in a shop finds and changes nothing of what moves between others, whatever is asked for', async () => {
+test("a shop's manager can't see or change transfers between other shops, or take their goods", async () => {
   const elsewhere = { ...sides, inStockId: 22 }
   const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', {
     ...elsewhere,
@@ -172,7 +172,7 @@ test('a box holds whole pieces, and no more of them than were picked', async () 
   ).toMatchObject({ pickUpQty: picked })
 })
 
-test('a request is circulated once, whoever is faster', async () => {
+test('an allocation request becomes a transfer only once, even when two users do it together', async () => {
   const line = { skuId: sku(3).skuId, qty: 4 }
   const { id } = await store('InvMovereqManagement/Create', { ...sides, reqDtlCreateDtoList: [line] })
   expect(await office('InvMovereqManagement/Circulation', { id })).toHaveProperty('refused')
@@ -197,7 +197,7 @@ describe('a stocktaking order', () => {
     dtlCreateDtoList: [{ skuId: sku(article).skuId, firstQty }],
   })
 
-  test('takes a page of a submission once, and corrects the stock', async () => {
+  test('takes each submitted page only once, and corrects the stock at its audit', async () => {
     const { id } = await store('InvStockcountManagement/Create', header())
     const submit = (...args: [number, number, number, unknown, number?]) =>
       store('InvStockcountManagement/AppUpdate', page(id, ...args))
@@ -244,7 +244,7 @@ describe('a stocktaking order', () => {
     expect(inStock(0)[1]).toBe(4)
   })
 
-  test('corrects nothing that another one of the same hour has corrected', async () => {
+  test("doesn't repeat a correction that another order of the same hour has made", async () => {
     const orders = [
       await store('InvStockcountManagement/Create', header()),
       await store('InvStockcountManagement/Create', header()),
@@ -261,7 +261,7 @@ describe('a stocktaking order', () => {
     expect(inStock(0)[1]).toBe(counted - 1)
   })
 
-  test('has counted in what had moved before, however late it is booked', async () => {
+  test('keeps the counted stock when a sale from before the count is booked later', async () => {
     const there = goods(world()).skus.findIndex((_sku, article) => inStock(article)[1] > 2)
     const [now, { skuId }] = [Date.now(), sku(there)]
     const before = inStock(there)[1]

@@ -1,7 +1,7 @@
 import type { Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
-import type { Owned } from './owned'
+import type { Owned } from './ownerFields'
 import type { Move } from './moves'
 
 /** A unique code on a line. */
@@ -107,7 +107,7 @@ export interface BillKind extends Names {
   /** Refuses to reverse a bill, for instance once another bill was made from it. */
   mayReturn?: (bill: Bill, world: World) => void
   /** Changes other data after a bill's status has changed. */
-  after?: (bill: Bill, world: World) => void
+  afterStatusChange?: (bill: Bill, world: World) => void
   /** The bills that exist when the sandbox starts. */
   demo?: (world: World) => Bill[]
 }

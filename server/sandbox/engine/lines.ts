@@ -50,10 +50,10 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
   const decimals = isMeasured ? Number(parameters(world).Sys0001) || 0 : 0
   const pieces = (value: unknown) => quantity(value, decimals)
   // Requests name a code either by its id or by the code itself.
-  const gone = new Set(rowsOf(request.removeCodes).map((row) => row.productUniqueCode ?? Number(row.id ?? row)))
+  const removedCodes = new Set(rowsOf(request.removeCodes).map((row) => row.productUniqueCode ?? Number(row.id ?? row)))
   for (const line of bill.lines)
     line[rules.codes] = codesOf(line, rules).filter(
-      ({ id, productUniqueCode }) => !gone.has(id) && !gone.has(productUniqueCode),
+      ({ id, productUniqueCode }) => !removedCodes.has(id) && !removedCodes.has(productUniqueCode),
     )
 
   for (const id of idsOf(request.remove)) {
@@ -69,13 +69,13 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
   }
 
   // Rows are created one by one, so that each sees what earlier rows have filled.
-  function* created(): Generator<Fields> {
+  function* rowsToCreate(): Generator<Fields> {
     for (const row of rowsOf(request.create)) yield* rules.parts?.(bill, row) ?? [row]
   }
-  for (const row of created()) {
+  for (const row of rowsToCreate()) {
     const { skuId } = sku(row.skuId)
-    const known = joins && bill.lines.find((line) => line.skuId === skuId && joins(line, row))
-    const line: Line = known ?? {
+    const lineToJoin = joins && bill.lines.find((line) => line.skuId === skuId && joins(line, row))
+    const line: Line = lineToJoin ?? {
       id: next(world, 'line', 70_001),
       skuId,
       batchNo: '',
@@ -84,20 +84,20 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
       [batch]: '',
       [rules.codes]: [],
     }
-    if (!known) bill.lines.push(line)
-    if (!known) Object.assign(line, written(row, rules.fields))
+    if (!lineToJoin) bill.lines.push(line)
+    if (!lineToJoin) Object.assign(line, written(row, rules.fields))
     if (row[batch]) line[batch] = row[batch]
     line[qty] = Number(line[qty] ?? 0) + pieces(row[qty] ?? (joins ? 0 : 1))
   }
 
-  const holds = (code: string) =>
+  const hasCode = (code: string) =>
     bill.lines.some((line) => codesOf(line, rules).some((held) => held.productUniqueCode === code))
   function takeCode(skuId: unknown, code: string) {
-    const known = goods(world).uniqueCodes.find((other) => other.productUniqueCode === code)
-    if (known?.skuId !== Number(skuId)) refuse(`唯一码 ${code} 不存在`)
+    const uniqueCode = goods(world).uniqueCodes.find((other) => other.productUniqueCode === code)
+    if (uniqueCode?.skuId !== Number(skuId)) refuse(`唯一码 ${code} 不存在`)
     const fault = rules.codeFault?.(bill, code)
     if (fault) refuse(fault)
-    const lines = bill.lines.filter((line) => line.skuId === known.skuId)
+    const lines = bill.lines.filter((line) => line.skuId === uniqueCode.skuId)
     const line =
       lines.find((other) => codesOf(other, rules).length < other[qty]) ??
       lines[0] ??
@@ -105,11 +105,11 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
     codesOf(line, rules).push({ id: next(world, 'code'), productUniqueCode: code })
   }
   for (const { skuId, productUniqueCode: code } of rowsOf(request.addCodes)) {
-    if (holds(code)) refuse(`唯一码 ${code} 已在单据中`)
+    if (hasCode(code)) refuse(`唯一码 ${code} 已在单据中`)
     takeCode(skuId, code)
   }
   // Adjusted lines contain their codes; those of a scan are in the list above as well.
   for (const row of [...rowsOf(request.create), ...rowsOf(request.update)]) {
-    for (const code of broughtCodes(row)) if (!holds(code)) takeCode(row.skuId, code)
+    for (const code of broughtCodes(row)) if (!hasCode(code)) takeCode(row.skuId, code)
   }
 }

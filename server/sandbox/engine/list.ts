@@ -11,12 +11,12 @@ const isAsked = (value: unknown) => (Array.isArray(value) ? value.length > 0 : !
 
 /** The rows that fit all filled fields of the query. Empty texts, empty lists and 0 are not filled. */
 export function fitting<Row>(rows: Row[], input: Fields, rules: Record<string, Rule<Row>>) {
-  const asked = Object.entries(rules).filter(([name]) => isAsked(input[name]))
-  return rows.filter((row) => asked.every(([name, fits]) => fits(row, input[name])))
+  const activeRules = Object.entries(rules).filter(([name]) => isAsked(input[name]))
+  return rows.filter((row) => activeRules.every(([name, fits]) => fits(row, input[name])))
 }
 
 /** Reads a field that a service defines as a list, and refuses a single value in its place. */
-export const listOf = (value: unknown, name: string): unknown[] =>
+export const readList = (value: unknown, name: string): unknown[] =>
   Array.isArray(value) || value === undefined || value === null ? (value ?? []) : refuse(`参数 ${name} 应为列表`)
 
 /** Without a review status, a query for the progress of goods finds only bills in effect. */

@@ -13,7 +13,7 @@ const shopStocks = [21, 22, 23]
 export function openingStock(world: Pick<World, 'keep'>): Move[] {
   const { skus, uniqueCodes, batches } = goods(world)
   return skus.flatMap((sku, index): Move[] => {
-    const here = (stockId: number, qty: number, batchNo = '', codes: string[] = []) => ({
+    const makeMove = (stockId: number, qty: number, batchNo = '', codes: string[] = []) => ({
       stockId,
       skuId: sku.skuId,
       batchNo,
@@ -22,17 +22,17 @@ export function openingStock(world: Pick<World, 'keep'>): Move[] {
     })
     if (sku.serviceProductEnabled || sku.isCombine) return []
     if (sku.uniqueMgt) {
-      const own = uniqueCodes.filter((code) => code.skuId === sku.skuId && code.inventoryStatus === 2)
-      return own.map((code) => here(code.stockId, 1, '', [code.productUniqueCode]))
+      const codesInStock = uniqueCodes.filter((code) => code.skuId === sku.skuId && code.inventoryStatus === 2)
+      return codesInStock.map((code) => makeMove(code.stockId, 1, '', [code.productUniqueCode]))
     }
     if (sku.lotMgt) {
-      const own = batches.filter((batch) => batch.skuId === sku.skuId)
-      return own.map((batch) => here(batch.stockId, batch.stockId === centralStock ? 30 : 6, batch.batchNo))
+      const skuBatches = batches.filter((batch) => batch.skuId === sku.skuId)
+      return skuBatches.map((batch) => makeMove(batch.stockId, batch.stockId === centralStock ? 30 : 6, batch.batchNo))
     }
     const maySellOut = skus[index - 2]?.productId === sku.productId
     return [
-      here(centralStock, index % 7 === 1 ? 2 : 30 + ((index * 17) % 50)),
-      ...shopStocks.map((stockId, shop) => here(stockId, (index * 5 + shop * 3) % 9 || (maySellOut ? 0 : 6))),
+      makeMove(centralStock, index % 7 === 1 ? 2 : 30 + ((index * 17) % 50)),
+      ...shopStocks.map((stockId, shop) => makeMove(stockId, (index * 5 + shop * 3) % 9 || (maySellOut ? 0 : 6))),
     ]
   })
 }

@@ -31,7 +31,7 @@ test.each<[string, string, BillKind, (bill: Bill) => boolean]>([
   },
 )
 
-test('a shop finds the wholesale orders that it sells, and those that it has written', async () => {
+test('a shop sees the wholesale orders from its own warehouse, and those that it has created', async () => {
   const server = createServer({})
   const { world } = server.sandbox!
   const manager = await signIn(server, 'manager')
@@ -46,7 +46,7 @@ test('a shop finds the wholesale orders that it sells, and those that it has wri
   expect(await found()).toContain(billCode)
 })
 
-test('nobody orders in another’s name, or lets another’s goods arrive', async () => {
+test("a supplier can't create orders in another supplier's name, or arrivals of their orders", async () => {
   const server = createServer({})
   const supplier = await signIn(server, 'supplier')
   const terms = { stockId: 20, purchaseOuId: 3, currencyId: 1, exrateValue: 1 }

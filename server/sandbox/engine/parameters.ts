@@ -122,7 +122,7 @@ const settings = (): Record<string, string | string[]> => ({
 export const parameters = (world: Pick<World, 'keep'>) => world.keep('parameters', settings)
 
 /** Whether pieces with unique codes only move by these codes, and goods with batches by their batches. */
-export const areNamed = (world: Pick<World, 'keep'>) =>
+export const hasStrictCodes = (world: Pick<World, 'keep'>) =>
   parameters(world).Sys0025 === '1' && parameters(world).Sys0026 === '1'
 export const areInBatches = (world: Pick<World, 'keep'>) => parameters(world).Sys_batchmanagement === '1'
 

@@ -51,7 +51,7 @@ export const specsOf = ({ specValues }: Sku) =>
   })
 
 /** Goods as the user chooses them: suppliers see neither prices nor stock of a shop. */
-export function chosenBy<Row extends { retailPrice?: number; invQty?: number }>(user: Account, row: Row) {
+export function asSeenBy<Row extends { retailPrice?: number; invQty?: number }>(user: Account, row: Row) {
   if (!isKeptFrom(user, 'RetailPrice')) return row
   const { retailPrice: _price, invQty: _stock, ...rest } = row
   return rest

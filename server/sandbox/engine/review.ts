@@ -4,7 +4,7 @@ import { statusNames, type Bill, type BillKind } from './kind'
 import { mustHave, type Action } from './rights'
 import { movedBy } from './movedBy'
 import { mayBeShort } from './parameters'
-import { mustWrite, ownBill } from './own'
+import { mustWrite, ownBill } from './ownership'
 import { reversed, stock } from './stock'
 
 /** The statuses from which each step starts, and the one that it leads to. */
@@ -28,23 +28,23 @@ export function take(step: Step, bill: Bill, kind: BillKind, request: Asked) {
   const { right }: { right?: Action } = steps[step]
   if (right) mustHave(request.user, kind.pageKey, right)
   mustWrite(request, kind, bill)
-  goOn(step, bill, kind, request)
+  applyStep(step, bill, kind, request)
 }
 
 /** Applies a review step to a bill without checking any right. */
-export function goOn(step: Step, bill: Bill, kind: BillKind, { input, user, world }: Asked) {
+export function applyStep(step: Step, bill: Bill, kind: BillKind, { input, user, world }: Asked) {
   const { from, label }: { from: number[]; label: string } = steps[step]
   const status: number = bill[kind.status]
   if (!from.includes(status)) refuse(`单据${bill.billCode}${statusNames[status] ?? '未生效'}，不能${label}`)
 
   const isNo = step === 'audit' && Number(input.checkResult ?? 1) !== 1
   const isFirstOfTwo = step === 'audit' && status === 1 && !!kind.needsTwo?.(bill, world)
-  const to = isNo ? 3 : isFirstOfTwo ? 2 : steps[step].to
+  const newStatus = isNo ? 3 : isFirstOfTwo ? 2 : steps[step].to
   if (step === 'send' || (step === 'audit' && !isNo)) {
     if (!bill.lines.length && !kind.mayBeEmpty?.(bill)) refuse('请先添加明细!')
     kind.isReady?.(bill, world)
   }
-  if (to === 4) takeEffect(bill, kind, world)
+  if (newStatus === 4) takeEffect(bill, kind, world)
   if (step === 'antiAudit' || (step === 'voided' && status === 4)) {
     kind.mayReturn?.(bill, world)
     stock(world).apply(reversed(bill.moved[kind.status] ?? []), {
@@ -54,12 +54,12 @@ export function goOn(step: Step, bill: Bill, kind: BillKind, { input, user, worl
     })
     delete bill.moved[kind.status]
   }
-  const word = isNo ? `退审${input.checkNote ? `：${input.checkNote}` : ''}` : label
+  const resultText = isNo ? `退审${input.checkNote ? `：${input.checkNote}` : ''}` : label
   ;(bill.reviewLog ??= []).push({
     pageKey: kind.pageKey,
     createdTime: new Date().toISOString(),
     userName: user.userName,
-    checkResult: word,
+    checkResult: resultText,
     useTime: '',
   })
   if (step === 'audit')
@@ -68,8 +68,8 @@ export function goOn(step: Step, bill: Bill, kind: BillKind, { input, user, worl
       auditTime: new Date().toISOString(),
       checkNote: input.checkNote ?? '',
     })
-  bill[kind.status] = to
-  kind.after?.(bill, world)
+  bill[kind.status] = newStatus
+  kind.afterStatusChange?.(bill, world)
 }
 
 function takeEffect(bill: Bill, kind: BillKind, world: World) {

@@ -87,11 +87,11 @@ export function rightsOf(user: Account, pageKey: string) {
 }
 
 const steps: Action[] = ['Send', 'AntiSend', 'Audit', 'AntiAudit']
-const bill: Action[] = ['Create', 'Update', 'Delete', ...steps, 'Print']
-const usual: Action[] = [...bill, 'Price', 'Money', 'Discount', 'SettlementPrice', 'RetailPrice']
-const chains: Action[] = [...bill, 'Retrieval', 'Cancel', 'Stop', 'JoinQuery']
+const billRights: Action[] = ['Create', 'Update', 'Delete', ...steps, 'Print']
+const usualRights: Action[] = [...billRights, 'Price', 'Money', 'Discount', 'SettlementPrice', 'RetailPrice']
+const chainRights: Action[] = [...billRights, 'Retrieval', 'Cancel', 'Stop', 'JoinQuery']
 /** The rights that a page has by name, where they aren't the usual ones. */
-const named: Partial<Record<string, Action[]>> = {
+const rightsByPage: Partial<Record<string, Action[]>> = {
   MPOS: [],
   POSCashRegister: [],
   groupPurchase: [],
@@ -102,29 +102,29 @@ const named: Partial<Record<string, Action[]>> = {
   shopApplication: [],
   cancellingApplyPage: [],
   PreOpeningShop: ['Delete'],
-  ShopDecorateApplyForm: chains,
-  ShopDecoratePlanForm: chains,
-  ShopDecorateAcceptanceForm: chains,
+  ShopDecorateApplyForm: chainRights,
+  ShopDecoratePlanForm: chainRights,
+  ShopDecorateAcceptanceForm: chainRights,
   materialReq: ['Update', 'Delete', ...steps],
   stPropApplicationForm: ['Update', 'Delete', ...steps],
   storeDecorationReqOrder: ['Create', 'Update', 'Delete', 'Send', 'Audit'],
   repairBill: ['Create', 'Update', 'Delete', 'Send', 'Audit'],
   shopExpense: steps,
-  otherOutOfStockApply: bill,
-  otherOuthousingReceipts: bill,
-  otherApplication: bill,
-  otherWarehousingReceipts: bill,
-  disabilityReturnApplication: [...usual, 'Circulation'],
-  stocktakingOrder: [...usual, 'DeleteDtl', 'bookQty'],
-  soldOutStock: [...usual, 'RetailTreaSureoutBoundReview'],
+  otherOutOfStockApply: billRights,
+  otherOuthousingReceipts: billRights,
+  otherApplication: billRights,
+  otherWarehousingReceipts: billRights,
+  disabilityReturnApplication: [...usualRights, 'Circulation'],
+  stocktakingOrder: [...usualRights, 'DeleteDtl', 'bookQty'],
+  soldOutStock: [...usualRights, 'RetailTreaSureoutBoundReview'],
   ProductAnalysis: ['ProfitDashboard'],
 }
 
 /** The service's rights for a page. Rights without a name on that page are only listed if refused. */
-export const toldRights = (user: Account, pageKey: string) =>
+export const listedRights = (user: Account, pageKey: string) =>
   Object.fromEntries(
     Object.entries(rightsOf(user, pageKey)).filter(
-      ([action, holds]) => !holds || (named[pageKey] ?? usual).includes(action as Action),
+      ([action, holds]) => !holds || (rightsByPage[pageKey] ?? usualRights).includes(action as Action),
     ),
   )
 

@@ -4,8 +4,8 @@ import { ouOfStock } from '../world/stocks'
 import { billsOf, newBill } from './bills'
 import { statusNames, type Bill, type BillKind } from './kind'
 import { changeLines, written } from './lines'
-import { mustBeOpen } from './months'
-import { mustWrite, ownBill } from './own'
+import { refuseClosedMonth } from './closedMonths'
+import { mustWrite, ownBill } from './ownership'
 import { mustHave } from './rights'
 
 /** Bills may only be changed before they are sent for review, or after a review has returned them. */
@@ -64,13 +64,13 @@ function checkOrganisations(bill: Bill, { header }: BillKind, world: Request['wo
 export function save({ input, user, world }: Request, kind: BillKind) {
   const isNew = !Number(input.id)
   mustHave(user, kind.pageKey, isNew ? 'Create' : 'Update')
-  if (isNew) mustBeOpen(world, new Date())
+  if (isNew) refuseClosedMonth(world, new Date())
   const bill = isNew ? newBill(world, kind, user) : ownBill({ user, world }, kind, input.id)
   if (!isNew) {
     mustWrite({ user, world }, kind, bill)
     mustBeOpenToChange(bill, kind)
-    const read = Number(input.concurrencyStamp)
-    if (read && read !== bill.concurrencyStamp) refuse(`单据已被${bill.modifiedBy}修改，请重新打开后再保存`)
+    const readStamp = Number(input.concurrencyStamp)
+    if (readStamp && readStamp !== bill.concurrencyStamp) refuse(`单据已被${bill.modifiedBy}修改，请重新打开后再保存`)
   }
   const { create, update, remove, addCodes = '', removeCodes = '' } = kind.lists
   changed(bill, (copy) => {

@@ -2,7 +2,7 @@ import { refuse, type Fields, type Request } from '../service'
 import { hasBatches } from './codes'
 import type { Bill, BillKind } from './kind'
 import { changeLines } from './lines'
-import { ownBill } from './own'
+import { ownBill } from './ownership'
 import { stock } from './stock'
 import { goodsOf } from './views'
 
@@ -21,25 +21,25 @@ export function shortages(
   { stockId, ...changes }: StockQuestion,
 ) {
   if (!Number(stockId)) refuse('请先选择仓库')
-  const known = Number(id) ? ownBill({ user, world }, kind, id) : undefined
-  const copy = { lines: structuredClone(known?.lines ?? []) } as Bill
-  const saved = new Set(copy.lines.map((line) => line.id))
+  const savedBill = Number(id) ? ownBill({ user, world }, kind, id) : undefined
+  const copy = { lines: structuredClone(savedBill?.lines ?? []) } as Bill
+  const savedLineIds = new Set(copy.lines.map((line) => line.id))
   changeLines(world, copy, kind.lines, changes)
 
   const { qty } = kind.lines
-  const left = new Map<string, number>()
+  const remainingByKey = new Map<string, number>()
   return copy.lines.flatMap((line): Fields[] => {
     // A line that names no batch yet, of a SKU that has batches, may use any of them.
     const batchNo = line.batchNo || (hasBatches(world, line.skuId) ? undefined : '')
     const key = `${line.skuId}/${batchNo}`
-    const invQty = left.get(key) ?? stock(world).qty(Number(stockId), line.skuId, { batchNo })
-    left.set(key, Math.max(invQty - line[qty], 0))
+    const invQty = remainingByKey.get(key) ?? stock(world).qty(Number(stockId), line.skuId, { batchNo })
+    remainingByKey.set(key, Math.max(invQty - line[qty], 0))
     if (!line[qty] || line[qty] <= invQty) return []
     return [
       {
         ...goodsOf(world, line),
         ...line,
-        id: saved.has(line.id) ? line.id : 0,
+        id: savedLineIds.has(line.id) ? line.id : 0,
         qty: line[qty],
         [qty]: line[qty],
         invQty,

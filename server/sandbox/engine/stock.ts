@@ -5,7 +5,7 @@ import { goods, type UniqueCode } from '../world/goods'
 import { fillings } from '../world/machines'
 import { stocks } from '../world/stocks'
 import type { Move, Moved, MovedBy } from './moves'
-import { areInBatches, areNamed } from './parameters'
+import { areInBatches, hasStrictCodes } from './parameters'
 import { openingStock } from './openingStock'
 
 type Goods = Pick<Move, 'stockId' | 'skuId' | 'batchNo'>
@@ -22,7 +22,7 @@ interface Count {
 
 /** The states of a unique code: not received yet, in a warehouse, gone, or on its way to another one. */
 const inStock = 2
-const left = 3
+const gone = 3
 const onTheWay = 4
 export const isInStock = ({ inventoryStatus }: Pick<UniqueCode, 'inventoryStatus'>) => inventoryStatus === inStock
 /** Whether a receipt will still book this piece. */
@@ -64,40 +64,43 @@ class Stock {
   ) {
     if (!areInBatches(this.chain)) batchNo = undefined
     const batches = this.pieces.get(`${stockId}/${skuId}`)
-    const now = batchNo === undefined ? sum([...(batches?.values() ?? [])]) : (batches?.get(batchNo) ?? 0)
-    if (at === undefined) return now
-    const since = this.journal.filter(
+    const qtyNow = batchNo === undefined ? sum([...(batches?.values() ?? [])]) : (batches?.get(batchNo) ?? 0)
+    if (at === undefined) return qtyNow
+    const excludedMoves = this.journal.filter(
       (move) =>
         (move.time > at || (!!besides && move.by.billCode === besides)) &&
         move.stockId === stockId &&
         move.skuId === skuId,
     )
-    return now - sum(since.filter((move) => batchNo === undefined || move.batchNo === batchNo).map((move) => move.qty))
+    return (
+      qtyNow -
+      sum(excludedMoves.filter((move) => batchNo === undefined || move.batchNo === batchNo).map((move) => move.qty))
+    )
   }
 
   /** The codes of the pieces that a warehouse had of a SKU at this time. */
   codesAt(stockId: number, skuId: number, at = Date.now()) {
-    const here = this.codes.filter(
+    const piecesNow = this.codes.filter(
       (code) => code.skuId === skuId && code.stockId === stockId && code.inventoryStatus === inStock,
     )
-    const found = new Set(here.map(({ productUniqueCode }) => productUniqueCode))
-    const since = this.journal.filter((move) => move.time > at && move.stockId === stockId && move.skuId === skuId)
+    const heldCodes = new Set(piecesNow.map(({ productUniqueCode }) => productUniqueCode))
+    const movesSince = this.journal.filter((move) => move.time > at && move.stockId === stockId && move.skuId === skuId)
     // Goes through the moves backwards, from the last to the first.
-    for (const { codes, qty } of since.sort((one, other) => one.time - other.time).reverse()) {
-      for (const code of codes) found[qty > 0 ? 'delete' : 'add'](code)
+    for (const { codes, qty } of movesSince.sort((one, other) => one.time - other.time).reverse()) {
+      for (const code of codes) heldCodes[qty > 0 ? 'delete' : 'add'](code)
     }
-    return found
+    return heldCodes
   }
 
   /** The pieces of each SKU in a warehouse. */
-  held(stockId: number) {
+  qtyBySku(stockId: number) {
     const here = [...this.pieces].filter(([key]) => key.startsWith(`${stockId}/`))
     return new Map(here.map(([key, batches]) => [Number(key.split('/')[1]), sum([...batches.values()])]))
   }
 
   /** Every SKU that a warehouse holds. */
   skusIn(stockId: number) {
-    return [...this.held(stockId)].filter(([, qty]) => qty > 0).map(([skuId]) => skuId)
+    return [...this.qtyBySku(stockId)].filter(([, qty]) => qty > 0).map(([skuId]) => skuId)
   }
 
   /** Notes that goods were counted. Moves from before the count that are booked later then change nothing. */
@@ -127,41 +130,41 @@ class Stock {
     const countAfter = (move: Move) => this.counts.find((count) => count.time > time && count.goods.has(nameOf(move)))
     all = this.pooled(all)
     const moves = all.filter((move) => !countAfter(move))
-    const wanted = new Map<string, Move>()
+    const movesByGoods = new Map<string, Move>()
     for (const move of moves) {
       const key = nameOf(move)
-      wanted.set(key, { ...move, qty: (wanted.get(key)?.qty ?? 0) + move.qty })
+      movesByGoods.set(key, { ...move, qty: (movesByGoods.get(key)?.qty ?? 0) + move.qty })
     }
-    const short = [...wanted.values()]
+    const short = [...movesByGoods.values()]
       .map((move) => ({ ...move, missing: -move.qty - this.qty(move.stockId, move.skuId, move) }))
       .filter((move) => move.qty < 0 && move.missing > 0)
     if (short.length && !mayBeShort)
       refuse(`当前库存不足: ${short.map((move) => `${this.barcode(move.skuId)} 缺${move.missing}件`).join('、')}`)
 
     // If quantities may be typed without codes, nobody knows for sure where each piece is.
-    const isSure = areNamed(this.chain)
+    const isSure = hasStrictCodes(this.chain)
     for (const { codes, qty, stockId } of moves) {
-      const gone =
+      const missingCode =
         isSure &&
         qty < 0 &&
         codes.find((code) => this.piece(code)?.stockId !== stockId || this.piece(code)?.inventoryStatus !== inStock)
-      if (gone) refuse(`唯一码 ${gone} 不在仓库中`)
+      if (missingCode) refuse(`唯一码 ${missingCode} 不在仓库中`)
     }
     const codesOf = (sign: number) => moves.filter((move) => move.qty * sign > 0).flatMap((move) => move.codes)
     const [leaving, arriving] = [new Set(codesOf(-1)), codesOf(1)]
-    const twice = arriving.find(
-      (code, at) =>
+    const duplicateCode = arriving.find(
+      (code, index) =>
         isSure &&
-        (arriving.indexOf(code) < at || (this.piece(code)?.inventoryStatus === inStock && !leaving.has(code))),
+        (arriving.indexOf(code) < index || (this.piece(code)?.inventoryStatus === inStock && !leaving.has(code))),
     )
     // Naming the warehouse tells the user where to ask.
-    const place = twice && this.stockName(this.piece(twice)?.stockId ?? 0)
-    if (twice) refuse(`唯一码 ${twice} 已在仓库中${place && `: ${place}`}`)
+    const stockName = duplicateCode && this.stockName(this.piece(duplicateCode)?.stockId ?? 0)
+    if (duplicateCode) refuse(`唯一码 ${duplicateCode} 已在仓库中${stockName && `: ${stockName}`}`)
     for (const move of moves) {
       this.add(move)
       this.journal.push({ ...move, by, time })
     }
-    for (const code of leaving) this.piece(code)!.inventoryStatus = by.kind === 'transferOutOfStock' ? onTheWay : left
+    for (const code of leaving) this.piece(code)!.inventoryStatus = by.kind === 'transferOutOfStock' ? onTheWay : gone
     for (const { skuId, stockId, qty, codes } of moves)
       for (const code of qty > 0 ? codes : []) {
         if (!this.piece(code)) this.codes.push({ skuId, productUniqueCode: code, stockId, inventoryStatus: inStock })
@@ -192,13 +195,13 @@ const week = 7 * 86_400_000
 
 export const stock = (world: Pick<World, 'keep' | 'shops'>) =>
   world.keep('stock', () => {
-    const made = new Stock(
+    const newStock = new Stock(
       openingStock(world),
       goods(world).uniqueCodes,
       (skuId) => catalogue(world).sku(skuId).barcode,
       (stockId) => stocks(world).find(({ id }) => id === stockId)?.stockName ?? '',
       world,
     )
-    made.apply(fillings(world), { at: Date.now() - week })
-    return made
+    newStock.apply(fillings(world), { at: Date.now() - week })
+    return newStock
   })

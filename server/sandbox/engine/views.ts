@@ -59,12 +59,12 @@ export function linePage<Shown>(
   totalDto: Fields,
 ) {
   const { productCode, productName } = input
-  const asked = input.productOrSku || input.skuOrBarcode || input.skuInfo || input.searchSku
+  const searchText = input.productOrSku || input.skuOrBarcode || input.skuInfo || input.searchSku
   const { sku } = catalogue(world)
   const fits = like('barcode', 'skuCode', 'productCode', 'productName')
   const found = lines.filter(
     ({ skuId }) =>
-      (!asked || fits(sku(skuId), asked)) &&
+      (!searchText || fits(sku(skuId), searchText)) &&
       (!productCode || like('productCode')(sku(skuId), productCode)) &&
       (!productName || like('productName')(sku(skuId), productName)),
   )

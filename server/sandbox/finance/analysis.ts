@@ -1,10 +1,10 @@
-import { mustFind } from '../engine/menus'
+import { mustHaveMenu } from '../engine/menus'
 import { companyName } from '../world/organisations'
-import { shopsAsked } from '../book/asked'
+import { shopsAsked } from '../book/requestedShops'
 import { dateOf } from '../world/clock'
-import { partsOf, type Sale } from '../book/sale'
+import { partsByClerk, type Sale } from '../book/sale'
 import { eachSale } from '../book/sums'
-import { yuan } from '../book/views'
+import { yuan } from '../book/ratios'
 import { commissionOf, isSettled, momentOr } from '../guider/commissions'
 import { amountOf } from '../guider/soldBills'
 import { paged, type Method, type Request } from '../service'
@@ -26,7 +26,7 @@ type Level = 0 | 1 | 2
 const keyOf = ({ shop, clerkId }: Sale, level: Level) =>
   level === 0 ? `${shop.ouId}` : level === 1 ? `${shop.ouId}/${shop.id}` : `${shop.ouId}/${shop.id}/${clerkId}`
 
-function earned(request: Request, level: Level, kinds: (keyof typeof share)[]) {
+function earningsOf(request: Request, level: Level, kinds: (keyof typeof share)[]) {
   const { input, world } = request
   const shops = shopsAsked(request)
   const rows = new Map<string, Record<string, Earned>>()
@@ -37,11 +37,11 @@ function earned(request: Request, level: Level, kinds: (keyof typeof share)[]) {
   const add = (sale: Sale) => {
     if (!sale.clerkId) return
     const key = keyOf(sale, level)
-    const own = rows.get(key) ?? Object.fromEntries(kinds.map((kind) => [kind, { settled: 0, open: 0 }]))
-    rows.set(key, own)
-    for (const kind of kinds) own[kind][isSettled(sale) ? 'settled' : 'open'] += share[kind](sale)
+    const sums = rows.get(key) ?? Object.fromEntries(kinds.map((kind) => [kind, { settled: 0, open: 0 }]))
+    rows.set(key, sums)
+    for (const kind of kinds) sums[kind][isSettled(sale) ? 'settled' : 'open'] += share[kind](sale)
   }
-  eachSale(world, { shops, ...span }, (sale) => partsOf(sale).forEach(add))
+  eachSale(world, { shops, ...span }, (sale) => partsByClerk(sale).forEach(add))
   return [...rows].map(([key, sums]) => {
     const [ouId, shopId, clerkId] = key.split('/').map(Number)
     const shop = shops.find(({ id }) => id === shopId)
@@ -55,7 +55,7 @@ function earned(request: Request, level: Level, kinds: (keyof typeof share)[]) {
     }
   })
 }
-const sumOf = (rows: ReturnType<typeof earned>, kind: string) =>
+const sumOf = (rows: ReturnType<typeof earningsOf>, kind: string) =>
   rows.reduce((all, { sums }) => ({ settled: all.settled + sums[kind].settled, open: all.open + sums[kind].open }), {
     settled: 0,
     open: 0,
@@ -71,19 +71,19 @@ const activity = (id: number, tacticName: string, amount: number, more = {}) => 
 })
 
 const commissions = (request: Request) => {
-  mustFind(request, 'commissionanalysis')
-  return sumOf(earned(request, 0, ['sales']), 'sales')
+  mustHaveMenu(request, 'commissionanalysis')
+  return sumOf(earningsOf(request, 0, ['sales']), 'sales')
 }
 export const commissionCalls: Record<string, Method> = {
   GetActivityCommissionType(request) {
     const { settled, open } = commissions(request)
-    const all = settled + open
+    const total = settled + open
     return {
-      sumCommissionAmount: yuan(all),
+      sumCommissionAmount: yuan(total),
       daybCommissionAmount: yuan(settled),
       estimateCommissionAmount: yuan(open),
-      dtl: all ? [{ commissionTypeid: 0, commissionTypeName: '商品', commissionAmount: yuan(all) }] : [],
-      tacticList: [activity(1, '门店销售提成', all)],
+      dtl: total ? [{ commissionTypeid: 0, commissionTypeName: '商品', commissionAmount: yuan(total) }] : [],
+      tacticList: [activity(1, '门店销售提成', total)],
     }
   },
   GetActivityTacticCommission(request) {
@@ -92,8 +92,8 @@ export const commissionCalls: Record<string, Method> = {
   },
 }
 export const commissionRanks: Method = (request) => {
-  mustFind(request, 'commissionanalysis')
-  const rows = earned(request, Number(request.input.rankType) as Level, ['sales']).map(
+  mustHaveMenu(request, 'commissionanalysis')
+  const rows = earningsOf(request, Number(request.input.rankType) as Level, ['sales']).map(
     ({ names, sums: { sales } }) => ({
       ...names,
       daybCommissionAmount: yuan(sales.settled),
@@ -110,23 +110,23 @@ export const commissionRanks: Method = (request) => {
 
 export const incentiveCalls: Record<string, Method> = {
   GetAppSumData(request) {
-    mustFind(request, 'incentiveAnalysis')
-    const rows = earned(request, 0, ['members', 'points'])
+    mustHaveMenu(request, 'incentiveAnalysis')
+    const rows = earningsOf(request, 0, ['members', 'points'])
     const [money, points] = [sumOf(rows, 'members'), sumOf(rows, 'points')]
-    const all = money.settled + money.open
+    const total = money.settled + money.open
     return {
       integralAmountSettlement: points.settled,
       integralAmountEstimated: points.open,
       commissionAmountSettlement: yuan(money.settled),
       commissionAmountEstimated: yuan(money.open),
-      commissionAmount: yuan(all),
-      rateCommissionAmount: { integralAmount: points.settled + points.open, commissionAmount: yuan(all) },
-      activities: [activity(2, '会员服务激励', all, { grantModeName: '积分 + 佣金' })],
+      commissionAmount: yuan(total),
+      rateCommissionAmount: { integralAmount: points.settled + points.open, commissionAmount: yuan(total) },
+      activities: [activity(2, '会员服务激励', total, { grantModeName: '积分 + 佣金' })],
     }
   },
   GetAppDtlData(request) {
-    mustFind(request, 'incentiveAnalysis')
-    const rows = earned(request, (Number(request.input.type) - 1) as Level, ['members', 'points']).map(
+    mustHaveMenu(request, 'incentiveAnalysis')
+    const rows = earningsOf(request, (Number(request.input.type) - 1) as Level, ['members', 'points']).map(
       ({ names, sums: { members, points } }) => ({
         ...names,
         integralAmountSettlement: points.settled,

@@ -13,5 +13,5 @@ export const expenseItems = [
   className,
   status: 1,
 }))
-export const ownItems = expenseItems.slice(0, 4)
+export const chosenExpenseItems = expenseItems.slice(0, 4)
 export const itemOf = (id: unknown) => expenseItems.find((item) => item.id === Number(id))

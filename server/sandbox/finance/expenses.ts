@@ -1,11 +1,11 @@
-import { mustFind } from '../engine/menus'
+import { mustHaveMenu } from '../engine/menus'
 import { bookExpenses } from '../book/expenses'
 import { billCode, next } from '../engine/bills'
 import { statusNames } from '../engine/kind'
 import { mustHave, type Action } from '../engine/rights'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { plain, shopAsked } from './asked'
+import { plain, shopAsked } from './requestedShop'
 import { itemOf } from './expenseItems'
 
 /** A shop's expenses in a month. */
@@ -34,7 +34,7 @@ function openBill(request: Request, id: unknown) {
   const bill = findBill(request, id)
   return isOpen(bill) ? bill : refuse(`单据${statusNames[bill.status]}，不能修改`)
 }
-const added = (bill: ExpenseBill) =>
+const updateAmount = (bill: ExpenseBill) =>
   (bill.expenseAmount = bill.dtls.reduce((sum, { expenseAmount }) => sum + cents(expenseAmount), 0) / 100)
 
 function lineOf(line: Fields) {
@@ -51,37 +51,37 @@ function lineOf(line: Fields) {
 function write({ world, body }: Request, bill: ExpenseBill) {
   const { dtls, attachments } = plain(body) as { dtls: Fields[]; attachments: Fields[] }
   const lines = [...bill.dtls]
-  for (const sent of dtls ?? []) {
-    const subject = Number(sent.expenseItemSubjectId)
-    const known = lines.find((line) => (sent.id ? line.id === sent.id : line.expenseItemSubjectId === subject))
-    if (known) Object.assign(known, lineOf({ ...known, ...sent }))
+  for (const sentLine of dtls ?? []) {
+    const subject = Number(sentLine.expenseItemSubjectId)
+    const known = lines.find((line) => (sentLine.id ? line.id === sentLine.id : line.expenseItemSubjectId === subject))
+    if (known) Object.assign(known, lineOf({ ...known, ...sentLine }))
     else
       lines.push({
         id: next(world, 'expenseLine', 1),
         shopExpenseId: bill.id,
         expenseItemSubjectId: subject,
-        ...lineOf(sent),
+        ...lineOf(sentLine),
       })
   }
-  const files = (attachments ?? []).filter(
+  const newFiles = (attachments ?? []).filter(
     ({ attachmentUrl }) => !bill.attachments.some((file) => file.attachmentUrl === attachmentUrl),
   )
-  if (bill.attachments.length + files.length > 6) refuse('附件上传上限不超过6个')
+  if (bill.attachments.length + newFiles.length > 6) refuse('附件上传上限不超过6个')
   bill.dtls = lines
   bill.attachments.push(
-    ...files.map(({ attachmentName, attachmentUrl, remark }) => ({
+    ...newFiles.map(({ attachmentName, attachmentUrl, remark }) => ({
       id: next(world, 'expenseFile', 1),
       attachmentName,
       attachmentUrl,
       remark: remark ?? '',
     })),
   )
-  added(bill)
+  updateAmount(bill)
 }
 
 const list: Method = (request) => {
   const { input, world } = request
-  mustFind(request, pageKey)
+  mustHaveMenu(request, pageKey)
   const shop = shopAsked(request, input.shopIds)
   const statuses = (input.status ?? []) as number[]
   const [year, month] = [Number(input.year), Number(input.month)]
@@ -138,7 +138,7 @@ const takeOff =
         refuse('数据不存在或已被删除')
       openBill(request, bill.id)
       bill[part] = bill[part].filter((row) => row.id !== id)
-      added(bill)
+      updateAmount(bill)
     }
   }
 
@@ -157,11 +157,11 @@ export function reviewExpenses(
   const { world, user, input } = request
   mustHave(user, key, step as Action)
   const bill = findBill(request, input.id)
-  const { to, label } = steps[step]
+  const { to: newStatus, label } = steps[step]
   if (!from.includes(bill.status)) return { succeeded: false, message: `单据${statusNames[bill.status]}，不能${label}` }
-  bill.status = to
+  bill.status = newStatus
   const expenses =
-    to === 4
+    newStatus === 4
       ? bill.dtls.map((line) => ({
           itemName: String(line.expenseItemSubjectName),
           className: String(line.expenseItemSubjectClassName),

@@ -17,7 +17,7 @@ beforeAll(async () => {
 const { year, month } = dateOf()
 const line = (expenseItemSubjectId: number, expenseAmount: number) => ({ id: 0, expenseItemSubjectId, expenseAmount })
 
-test('an audited bill is one of the expenses that profits are reckoned with, until it is taken back', async () => {
+test("an audited expense bill counts in the shop's costs until its audit is reversed", async () => {
   const bill = {
     id: 0,
     ouId: 3,
@@ -53,7 +53,7 @@ test('an audited bill is one of the expenses that profits are reckoned with, unt
   expect(await profit()).toBe(before)
 })
 
-test('a target that is saved is the one that reports measure against', async () => {
+test("a shop's saved monthly target is listed, and a second one for that month is refused", async () => {
   const next = new Date(year, month, 1)
   const [y, m] = [next.getFullYear(), next.getMonth() + 1]
   const dayLst = Array.from({ length: new Date(y, m, 0).getDate() }, (_, index) => ({
@@ -76,7 +76,7 @@ test('a target that is saved is the one that reports measure against', async () 
   expect(items).toMatchObject([{ id, saleTarget: 1000, status: 0 }])
 })
 
-test('what the service takes of a day is what it takes of its bills, and of the goods on them', async () => {
+test("a day's service fee and deposit change equal the sums over its bills and their goods", async () => {
   const day = new Date(Date.now() - 9 * 86_400_000)
   const text = `${day.getFullYear()}-${String(day.getMonth() + 1).padStart(2, '0')}-${String(day.getDate()).padStart(2, '0')}`
   const ask = (call: string, body: object) => partner(`settleaccount:ScGoodsPaymentSettlementOrder/${call}`, body)
@@ -117,7 +117,7 @@ test('only the partner withdraws the partner’s money, and only after signing',
   expect((await manager('settleaccount:Withdrawal/GetShopSignContract', place)).refused).toBe('您不能查看该店铺')
 })
 
-test('a profit is shared with a partner only where there is one', async () => {
+test("a partner's profit matches the profit report of the shop, and other shops have none", async () => {
   const profit = (ask: Ask, shopId: number) =>
     ask('settleaccount:ScPartnerProfit/GetPartnerProfit', { shopId, dateTime: `${year}/${month}/1 00:00:00` })
   const own = await profit(partner, 13)

@@ -3,11 +3,11 @@ import { Hono } from 'hono'
 import { dayOf, momentOf, startOf } from '../world/clock'
 import type { Branch } from '../world/branches'
 import { sumOf } from '../book/sums'
-import { yuan } from '../book/views'
+import { yuan } from '../book/ratios'
 import { billCode, next } from '../engine/bills'
 import { paged, refuse, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { shopAsked } from './asked'
+import { shopAsked } from './requestedShop'
 
 /** The shop of the sandbox that belongs to a partner. */
 const partners: Record<
@@ -64,15 +64,15 @@ export function deductedOn(world: World, shop: Branch, day: number) {
 /** A deposit begins with 20,000. */
 function depositOf(world: World, shop: Branch) {
   const today = dayOf(Date.now())
-  const changes = Array.from({ length: 30 }, (_, index) => today - 30 + index).map((day) => ({
+  const deductions = Array.from({ length: 30 }, (_, index) => today - 30 + index).map((day) => ({
     id: day,
     changeTypeName: '货款抵扣',
     sBillNo: `DK${day}`,
     cents: -deductedOn(world, shop, day),
     at: startOf(day + 1) - 1000,
   }))
-  const paid = money(world).recharges.filter(({ shopId, isPaid }) => shopId === shop.id && isPaid)
-  const added = paid.map((one) => ({
+  const paidRecharges = money(world).recharges.filter(({ shopId, isPaid }) => shopId === shop.id && isPaid)
+  const additions = paidRecharges.map((one) => ({
     id: 1_000_000 + one.id,
     changeTypeName: '充值',
     sBillNo: one.billCode,
@@ -80,7 +80,7 @@ function depositOf(world: World, shop: Branch) {
     at: one.at,
   }))
   let balance = 2_000_000
-  return [...changes.filter(({ cents }) => cents), ...added]
+  return [...deductions.filter(({ cents }) => cents), ...additions]
     .sort((one, other) => one.at - other.at)
     .map((change) => ({ ...change, balance: (balance += change.cents) }))
 }
@@ -102,7 +102,7 @@ export const depositCalls: Record<string, Method> = {
     )
   },
 }
-const shown = ({ key, at, isPaid, ...one }: Recharge, origin: string) => ({
+const recordOf = ({ key, at, isPaid, ...one }: Recharge, origin: string) => ({
   ...one,
   activityName: offers.find(({ activityId }) => activityId === one.activityId)?.activityName ?? '',
   payStatus: isPaid ? 1 : 0,
@@ -129,7 +129,7 @@ export const rechargeCalls: Record<string, Method> = {
           activityId === Number(input.activityId) && rechargeAmount === Number(input.rechargeAmount),
       ) ?? refuse('充值活动已变化，请重新选择')
     const { activityId, rechargeAmount, presentAmount } = offer
-    const made: Recharge = {
+    const recharge: Recharge = {
       id: next(world, 'recharge', 1),
       billCode: billCode(world, 'CZ'),
       shopId: shop.id,
@@ -140,14 +140,14 @@ export const rechargeCalls: Record<string, Method> = {
       isPaid: false,
       key: randomUUID(),
     }
-    money(world).recharges.unshift(made)
-    return shown(made, origin)
+    money(world).recharges.unshift(recharge)
+    return recordOf(recharge, origin)
   },
   Get(request) {
-    const found =
+    const recharge =
       money(request.world).recharges.find(({ id }) => id === Number(request.input.id)) ?? refuse('充值单不存在')
-    shopAsked(request, found.shopId)
-    return shown(found, request.origin)
+    shopAsked(request, recharge.shopId)
+    return recordOf(recharge, request.origin)
   },
   GetAll(request) {
     const { input, world, origin } = request
@@ -156,7 +156,7 @@ export const rechargeCalls: Record<string, Method> = {
     return paged(
       money(world)
         .recharges.filter((one) => one.shopId === shop.id && one.at >= from && one.at <= until)
-        .map((one) => shown(one, origin)),
+        .map((one) => recordOf(one, origin)),
       input,
     )
   },
@@ -174,7 +174,7 @@ function mallOf(world: World, shop: Branch) {
 }
 const signingOf = ({ world }: Request, shop: Branch) => (money(world).signed.has(shop.id) ? 2 : 1)
 /** If the request contains a partner's code, it must be that of the shop. */
-function own(request: Request, shopId: unknown) {
+function checkedShop(request: Request, shopId: unknown) {
   const shop = shopAsked(request, shopId)
   if (request.input.shopCode && request.input.shopCode !== partnerOf(shop).partnerCode) refuse('合伙人编码不正确')
   return shop
@@ -204,11 +204,11 @@ export const withdrawalCalls: Record<string, Method> = {
     shopAsked(request, id)
     return partner.cards
   },
-  GetShopInfoStatus: (request) => signingOf(request, own(request, request.input.shopIdOrCustomerId)),
+  GetShopInfoStatus: (request) => signingOf(request, checkedShop(request, request.input.shopIdOrCustomerId)),
   GetShopSignContract: (request) => ({
     code: 0,
     msg: '',
-    resultInfo: { allAmount: yuan(mallOf(request.world, own(request, request.input.shopId)).available) },
+    resultInfo: { allAmount: yuan(mallOf(request.world, checkedShop(request, request.input.shopId)).available) },
   }),
   GeTWithdrawnCashAmount: (request) => ({
     proAmount: 0,
@@ -246,7 +246,7 @@ export const withdrawalCalls: Record<string, Method> = {
   },
 }
 export const signingAddress: Method = (request) => {
-  const shop = own(request, request.input.shopId)
+  const shop = checkedShop(request, request.input.shopId)
   const keys = request.world.keep('signingKeys', () => new Map<string, number>())
   const key = randomUUID()
   keys.set(key, shop.id)
@@ -271,19 +271,19 @@ export function partnerPages(world: World) {
   const app = new Hono()
   const rechargeOf = (key: string) => money(world).recharges.find((one) => one.key === key)
   app.get('/pay/:key', (context) => {
-    const found = rechargeOf(context.req.param('key'))
-    return found
+    const recharge = rechargeOf(context.req.param('key'))
+    return recharge
       ? context.html(
-          found.isPaid
+          recharge.isPaid
             ? page('支付成功', '可以返回了')
-            : page('支付', `${found.billCode}：￥${found.rechargeAmount}`, '立即支付'),
+            : page('支付', `${recharge.billCode}：￥${recharge.rechargeAmount}`, '立即支付'),
         )
       : context.notFound()
   })
   app.post('/pay/:key', (context) => {
-    const found = rechargeOf(context.req.param('key'))
-    if (!found) return context.notFound()
-    Object.assign(found, { isPaid: true, at: Date.now() })
+    const recharge = rechargeOf(context.req.param('key'))
+    if (!recharge) return context.notFound()
+    Object.assign(recharge, { isPaid: true, at: Date.now() })
     return context.html(page('支付成功', '可以返回了'))
   })
   const shopOf = (key: string) => world.keep('signingKeys', () => new Map<string, number>()).get(key)

@@ -1,5 +1,5 @@
-import { mustFind } from '../engine/menus'
-import { shopsAsked } from '../book/asked'
+import { mustHaveMenu } from '../engine/menus'
+import { shopsAsked } from '../book/requestedShops'
 import { dayOf, dayText, momentOf } from '../world/clock'
 import { amountOf as amountOfExpenses, expensesOf } from '../book/expenses'
 import { costOf } from '../book/goods'
@@ -7,10 +7,10 @@ import { billCodeOf, salesOf } from '../book/sales'
 import type { Sale } from '../book/sale'
 import type { Branch } from '../world/branches'
 import { eachSale, sumOf } from '../book/sums'
-import { quotient, yuan } from '../book/views'
+import { quotient, yuan } from '../book/ratios'
 import { paged, refuse, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { shopAsked } from './asked'
+import { shopAsked } from './requestedShop'
 import { deductedOn, partnerOf } from './partner'
 import { monthAsked, monthsOf } from './settlement'
 
@@ -20,13 +20,13 @@ const feeOf = (amount: number) => Math.round(amount * 0.05)
 const payCostOf = (amount: number) => Math.round(amount * 0.006)
 
 /** Splits a deducted amount over a day's bills or lines. The last one takes the rest of the rounding. */
-function shared(deducted: number, amounts: number[]) {
-  const all = amounts.reduce((sum, amount) => sum + amount, 0)
-  let [sum, given] = [0, 0]
+function splitOver(deducted: number, amounts: number[]) {
+  const total = amounts.reduce((sum, amount) => sum + amount, 0)
+  let [sum, deductedSoFar] = [0, 0]
   return amounts.map((amount) => {
-    const before = given
-    given = all ? Math.round((deducted * (sum += amount)) / all) : 0
-    return given - before
+    const before = deductedSoFar
+    deductedSoFar = total ? Math.round((deducted * (sum += amount)) / total) : 0
+    return deductedSoFar - before
   })
 }
 
@@ -54,7 +54,7 @@ function dayOfShop(world: World, shop: Branch, day: number) {
 }
 function daysAsked(request: Request) {
   const { input, world } = request
-  mustFind(request, page)
+  mustHaveMenu(request, page)
   const shop = shopAsked(request, input.shopIds)
   const [from, until] = [momentOf(input.actDateTimeStart), momentOf(input.actDateTimeEnd)]
   if (!(from <= until)) refuse('日期不正确')
@@ -66,7 +66,7 @@ function daysAsked(request: Request) {
   return status ? days.filter(({ isPaid }) => isPaid === (status === 2)) : days
 }
 const findDay = (request: Request) => {
-  mustFind(request, page)
+  mustHaveMenu(request, page)
   const id = Number(request.input.id)
   const shop = shopAsked(request, id % 1000)
   return { shop, day: dayOfShop(request.world, shop, Math.floor(id / 1000)) }
@@ -79,16 +79,16 @@ const costOfSale = ({ lines }: Sale) => lines.reduce((sum, { sku, qty }) => sum 
 export const paymentCalls: Record<string, Method> = {
   GetAll: (request) =>
     paged(
-      daysAsked(request).map((one) => ({
-        id: one.id,
-        billCode: `HK${dayText(one.day).replaceAll('-', '')}${one.id % 1000}`,
-        actDateTime: `${dayText(one.day)}T00:00:00`,
-        splitAccountStatus: one.isPaid ? 2 : 1,
-        splitAccountStatusName: one.isPaid ? '已结算' : '未结算',
-        goodsPaymentAmount: yuan(one.goods),
-        serverAmount: yuan(one.fee),
-        remainingPayableGoodsPaymentAmount: yuan(one.goods - one.paidGoods),
-        remainingPayableServerAmount: yuan(one.fee - one.paidFee),
+      daysAsked(request).map((day) => ({
+        id: day.id,
+        billCode: `HK${dayText(day.day).replaceAll('-', '')}${day.id % 1000}`,
+        actDateTime: `${dayText(day.day)}T00:00:00`,
+        splitAccountStatus: day.isPaid ? 2 : 1,
+        splitAccountStatusName: day.isPaid ? '已结算' : '未结算',
+        goodsPaymentAmount: yuan(day.goods),
+        serverAmount: yuan(day.fee),
+        remainingPayableGoodsPaymentAmount: yuan(day.goods - day.paidGoods),
+        remainingPayableServerAmount: yuan(day.fee - day.paidFee),
       })),
       request.input,
     ),
@@ -110,7 +110,7 @@ export const paymentCalls: Record<string, Method> = {
     const { shop, day } = findDay(request)
     const code = `FZ${dayText(day.day).replaceAll('-', '')}${shop.id}`
     const sales = salesOf(request.world, shop, day.day)
-    const deducted = shared(day.deducted, sales.map(amountOf))
+    const deducted = splitOver(day.deducted, sales.map(amountOf))
     return {
       shopName: shop.shopName,
       posList: sales.map((sale, index) => {
@@ -149,19 +149,19 @@ export const paymentCalls: Record<string, Method> = {
     }
   },
   GetGoodsPaymentDtlDtl(request) {
-    mustFind(request, page)
+    mustHaveMenu(request, page)
     const code = String(request.input.posCode)
     // Calculated bills aren't stored, so each day of the last weeks is searched for the one with this code.
     const today = dayOf(Date.now())
     for (const shop of shopsOfUser(request))
       for (let day = today; day > today - 62; day--) {
         const sales = salesOf(request.world, shop, day)
-        const at = sales.findIndex((one) => billCodeOf(one) === code)
-        if (at < 0) continue
-        const { lines } = sales[at]
-        const ofBill = shared(deductedOn(request.world, shop, day), sales.map(amountOf))[at]
-        const deducted = shared(
-          ofBill,
+        const saleIndex = sales.findIndex((one) => billCodeOf(one) === code)
+        if (saleIndex < 0) continue
+        const { lines } = sales[saleIndex]
+        const billDeduction = splitOver(deductedOn(request.world, shop, day), sales.map(amountOf))[saleIndex]
+        const deducted = splitOver(
+          billDeduction,
           lines.map(({ amount }) => amount),
         )
         return lines.map(({ sku, qty, amount }, index) => ({
@@ -206,27 +206,27 @@ export const partnerProfitCalls: Record<string, Method> = {
     const { span } = monthAsked(request)
     const { amount, cost } = sumOf(request.world, { shops: [shop], ...span })
     const costs = expensesOf(request.world, [shop], span)
-    const registered = amountOfExpenses(costs)
+    const costsAmount = amountOfExpenses(costs)
     let fee = 0
     eachSale(request.world, { shops: [shop], ...span }, (sale) => void (fee += feeOfSale(sale)))
     const payCost = payCostOf(amount)
-    const expenses = fee + payCost + registered
+    const expenses = fee + payCost + costsAmount
     const settlement = amount - cost - expenses
-    const own = Math.round(settlement * 0.66)
+    const partnerProfit = Math.round(settlement * 0.66)
     return {
       amount: yuan(amount),
       grossProfit: yuan(amount - cost),
       grossMargin: quotient(amount - cost, amount),
       serviceAmount: yuan(fee),
-      shopRegistrationAmount: yuan(registered),
+      shopRegistrationAmount: yuan(costsAmount),
       paymentCost: yuan(payCost),
       totalExpenseAmount: yuan(expenses),
       settlementAmount: yuan(settlement),
-      partnerNetProfitAmount: yuan(own),
-      partnerNetProfitRate: quotient(own, amount),
+      partnerNetProfitAmount: yuan(partnerProfit),
+      partnerNetProfitRate: quotient(partnerProfit, amount),
       settlementAmountDto: [
-        { expenseItemName: '合伙人所得', amount: yuan(own) },
-        { expenseItemName: '公司所得', amount: yuan(settlement - own) },
+        { expenseItemName: '合伙人所得', amount: yuan(partnerProfit) },
+        { expenseItemName: '公司所得', amount: yuan(settlement - partnerProfit) },
       ],
       shopRegisterAmountDto: costs.map(({ itemName, amount: cost }) => ({
         expenseItemName: itemName,

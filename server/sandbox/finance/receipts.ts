@@ -3,7 +3,7 @@ import { companyName } from '../world/organisations'
 import { branches } from '../world/branches'
 import { billsOf } from '../engine/bills'
 import { finds } from '../engine/menus'
-import { owns } from '../engine/own'
+import { owns } from '../engine/ownership'
 import { anyCase, Refusal, refuse, type Fields } from '../service'
 import type { Tokens } from '../tokens'
 import { outbound } from '../wholesale/kinds'
@@ -23,7 +23,7 @@ interface Delivery {
   billCode: string
   customerId: number
   ouId: number
-  at: number
+  sentAt: number
   lines: { skuId: number; qty: number }[]
 }
 /** Deliveries of the month before last: one for each of a customer's shops, from the organisation that looks after it. */
@@ -44,7 +44,7 @@ export const olderDeliveries = (world: World) =>
           billCode: `XC${dayText(day).replaceAll('-', '')}${String(index + 1).padStart(4, '0')}`,
           customerId,
           ouId,
-          at: startOf(day) + 10 * hour,
+          sentAt: startOf(day) + 10 * hour,
           lines: pieces,
         }
       })
@@ -58,7 +58,7 @@ const deliveries = (world: World): Delivery[] => [
       billCode: bill.billCode,
       customerId: Number(bill.customerId),
       ouId: Number(bill.saleOuId),
-      at: Date.parse(bill.auditTime ?? bill.createdTime),
+      sentAt: Date.parse(bill.auditTime ?? bill.createdTime),
       lines: bill.lines.map(({ skuId, outQty }) => ({ skuId, qty: Number(outQty) })),
     })),
 ]
@@ -66,7 +66,7 @@ const deliveries = (world: World): Delivery[] => [
 const confirmed = (world: World) => world.keep('confirmedDeliveries', () => new Map<number, string>())
 
 /** The deliveries that a customer still has to confirm. */
-export const toConfirm = (world: World, customerId: number) =>
+export const unconfirmedDeliveries = (world: World, customerId: number) =>
   deliveries(world).filter((one) => one.customerId === customerId && !confirmed(world).has(one.id))
 
 const numbers = (value: unknown) =>
@@ -76,7 +76,7 @@ const numbers = (value: unknown) =>
     .filter(Boolean)
 
 /** The deliveries to these customers. Refuses customers for whom the user may not act; the office may act for all. */
-function ownOf(world: World, user: Account, ids: number[]) {
+function deliveriesTo(world: World, user: Account, ids: number[]) {
   if (!ids.every((customerId) => owns({ world, user }, { customerId }))) refuse('您不能查看该客户的单据')
   return deliveries(world).filter(({ customerId }) => ids.includes(customerId))
 }
@@ -85,55 +85,62 @@ const utc = (at: number) => new Date(at).toISOString().slice(0, 19).replace('T',
 
 const calls: Record<string, (world: World, input: Fields, user: Account) => unknown> = {
   'query/app/earliest/month'(world, input, user) {
-    const open = ownOf(world, user, numbers(input.confirmCustId)).filter(
+    const openDeliveries = deliveriesTo(world, user, numbers(input.confirmCustId)).filter(
       ({ id, ouId }) => ouId === Number(input.ouId) && !confirmed(world).has(id),
     )
     // The month is that of Shanghai, eight hours ahead of UTC.
-    return open.length ? `${utc(Math.min(...open.map(({ at }) => at)) + 8 * 3_600_000).slice(0, 7)}-01 00:00:00` : null
+    return openDeliveries.length
+      ? `${utc(Math.min(...openDeliveries.map(({ sentAt }) => sentAt)) + 8 * 3_600_000).slice(0, 7)}-01 00:00:00`
+      : null
   },
   query(world, input, user) {
     const isConfirmed = numbers(input.status).includes(1)
     const [from, until] = [momentOf(input.startDate, 'utc'), momentOf(input.endDate, 'utc') + 999]
-    const found = ownOf(world, user, numbers(input.confirmCustId)).filter(
-      ({ id, ouId, at }) =>
-        numbers(input.ouIds).includes(ouId) && at >= from && at <= until && confirmed(world).has(id) === isConfirmed,
+    const foundDeliveries = deliveriesTo(world, user, numbers(input.confirmCustId)).filter(
+      ({ id, ouId, sentAt }) =>
+        numbers(input.ouIds).includes(ouId) &&
+        sentAt >= from &&
+        sentAt <= until &&
+        confirmed(world).has(id) === isConfirmed,
     )
     const qtyOf = ({ lines }: Delivery) => lines.reduce((sum, { qty }) => sum + qty, 0)
-    const qtySum = found.reduce((sum, one) => sum + qtyOf(one), 0)
+    const qtySum = foundDeliveries.reduce((sum, one) => sum + qtyOf(one), 0)
     return {
-      total: found.length,
-      data: found.map((one) => ({
-        billCode: one.billCode,
-        companyId: one.ouId,
-        companyName: companyName(one.ouId),
-        saleBillConfirmId: one.id,
-        billDate: utc(one.at),
-        qty: qtyOf(one),
+      total: foundDeliveries.length,
+      data: foundDeliveries.map((delivery) => ({
+        billCode: delivery.billCode,
+        companyId: delivery.ouId,
+        companyName: companyName(delivery.ouId),
+        saleBillConfirmId: delivery.id,
+        billDate: utc(delivery.sentAt),
+        qty: qtyOf(delivery),
         qtySum,
       })),
     }
   },
   'query/app/summary'(world, input, user) {
-    const open = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id }) => !confirmed(world).has(id))
-    return [...new Set(open.map(({ ouId }) => ouId))].map((ouId) => ({
+    const openDeliveries = deliveriesTo(world, user, numbers(input.confirmCustId)).filter(
+      ({ id }) => !confirmed(world).has(id),
+    )
+    return [...new Set(openDeliveries.map(({ ouId }) => ouId))].map((ouId) => ({
       ouId,
       companyName: `GS${ouId}`,
       ouFullName: companyName(ouId),
-      totalNum: open.filter((one) => one.ouId === ouId).length,
+      totalNum: openDeliveries.filter((one) => one.ouId === ouId).length,
     }))
   },
   'query/detail'(world, input, user) {
     const { sku } = catalogue(world)
     const ids = numbers(input.saleBillConfirmId)
-    const asked = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id }) => ids.includes(id))
-    return asked.flatMap((one) =>
-      one.lines.map(({ skuId, qty }, index) => {
+    const deliveriesAsked = deliveriesTo(world, user, numbers(input.confirmCustId)).filter(({ id }) => ids.includes(id))
+    return deliveriesAsked.flatMap((delivery) =>
+      delivery.lines.map(({ skuId, qty }, index) => {
         const { productCode, productName, brandName, sizeName } = sku(skuId)
         return {
-          billno: one.billCode,
-          shortname: companyName(one.ouId),
-          checkdate: utc(one.at),
-          confirmUserName: confirmed(world).get(one.id) ?? '',
+          billno: delivery.billCode,
+          shortname: companyName(delivery.ouId),
+          checkdate: utc(delivery.sentAt),
+          confirmUserName: confirmed(world).get(delivery.id) ?? '',
           orderNum: index + 1,
           cardname: brandName,
           materialcode: productCode,
@@ -147,11 +154,12 @@ const calls: Record<string, (world: World, input: Fields, user: Account) => unkn
   },
   confirm(world, input, user) {
     const ids = numbers(input.saleBillConfirmId)
-    const own = ownOf(world, user, numbers(input.confirmCustId)).filter(({ id }) => ids.includes(id))
-    if (!ids.length || own.length < ids.length) refuse('单据不存在')
-    const taken = own.find(({ id }) => confirmed(world).has(id))
-    if (taken) refuse(`单据${taken.billCode}已由${confirmed(world).get(taken.id)}确认`)
-    for (const { id } of own) confirmed(world).set(id, user.userName)
+    const deliveriesAsked = deliveriesTo(world, user, numbers(input.confirmCustId)).filter(({ id }) => ids.includes(id))
+    if (!ids.length || deliveriesAsked.length < ids.length) refuse('单据不存在')
+    const confirmedDelivery = deliveriesAsked.find(({ id }) => confirmed(world).has(id))
+    if (confirmedDelivery)
+      refuse(`单据${confirmedDelivery.billCode}已由${confirmed(world).get(confirmedDelivery.id)}确认`)
+    for (const { id } of deliveriesAsked) confirmed(world).set(id, user.userName)
     return true
   },
 }

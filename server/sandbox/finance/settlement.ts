@@ -1,24 +1,24 @@
-import { mustFind } from '../engine/menus'
+import { mustHaveMenu } from '../engine/menus'
 import { dateOf, dayAt, dayOf, lastDate, startOf } from '../world/clock'
 import { expensesOfMonth } from '../book/expenses'
-import { bookBegins, type Branch } from '../world/branches'
+import { firstBookDay, type Branch } from '../world/branches'
 import { refuse, type Fields, type Request } from '../service'
-import { shopAsked } from './asked'
+import { shopAsked } from './requestedShop'
 import { expenseItems } from './expenseItems'
 import { expenseBills, reviewExpenses } from './expenses'
 
 const page = 'Monthlyexpensestatement'
-const review = 'scExpenseSettlementMonthManagement'
+const reviewPage = 'scExpenseSettlementMonthManagement'
 
 /** The months in which a shop was open, by year, the last one first. */
 export function monthsOf({ opened, closed }: Branch) {
   const now = dateOf(dayOf(Date.now()))
-  const years = new Map<number, number[]>()
-  for (let { year, month } = now; dayAt(year, month, lastDate(year, month)) >= Math.max(opened, bookBegins());) {
-    if (dayAt(year, month, 1) < closed) years.set(year, [...(years.get(year) ?? []), month])
+  const monthsByYear = new Map<number, number[]>()
+  for (let { year, month } = now; dayAt(year, month, lastDate(year, month)) >= Math.max(opened, firstBookDay());) {
+    if (dayAt(year, month, 1) < closed) monthsByYear.set(year, [...(monthsByYear.get(year) ?? []), month])
     ;[year, month] = month === 1 ? [year - 1, 12] : [year, month - 1]
   }
-  return [...years].map(([year, node]) => ({ date: String(year), node }))
+  return [...monthsByYear].map(([year, node]) => ({ date: String(year), node }))
 }
 export function monthAsked({ input }: Pick<Request, 'input'>) {
   const [, year, month] = (/^(\d{4})\/(\d{1,2})\//.exec(String(input.dateTime)) ?? refuse('月份不正确')).map(Number)
@@ -33,7 +33,7 @@ export function monthAsked({ input }: Pick<Request, 'input'>) {
 }
 
 function months(request: Request) {
-  mustFind(request, page)
+  mustHaveMenu(request, page)
   return monthsOf(shopAsked(request, request.input.shopId))
 }
 
@@ -42,31 +42,31 @@ const periods: Record<string, number> = { 装修摊销: 60, 店铺租金: 3, 平
 
 function month(request: Request) {
   const { input, world } = request
-  mustFind(request, page)
+  mustHaveMenu(request, page)
   const shop = shopAsked(request, input.shopId)
   const { year, month: number, isPast } = monthAsked(request)
-  const usual = expensesOfMonth(world, { shop, year, month: number }).filter(
+  const usualCosts = expensesOfMonth(world, { shop, year, month: number }).filter(
     ({ itemName }) => !expenseItems.some((item) => item.itemName === itemName),
   )
   const bill = expenseBills(world).find((one) => one.shopId === shop.id && one.year === year && one.month === number)
   const status = isPast ? 2 : 1
   const paidOf = (amount: number) => (isPast ? amount : 0)
 
-  const amortized = usual
+  const amortized = usualCosts
     .filter(({ itemName }) => periods[itemName])
     .map(({ itemName, amount }) => {
-      const all = periods[itemName]
-      const done = ((year * 12 + number - 1) % all) + 1
+      const monthCount = periods[itemName]
+      const monthsDone = ((year * 12 + number - 1) % monthCount) + 1
       return {
         expenseItemName: itemName,
         currentAmortizedAmount: amount / 100,
         paidAmount: paidOf(amount) / 100,
-        totalAmortizationAmount: (amount * all) / 100,
-        amortizationPeriod: all,
-        amortizedAmount: (amount * done) / 100,
-        amortizedPeriod: done,
-        surplusAmortizationAmount: (amount * (all - done)) / 100,
-        surplusAmortizationPeriod: all - done,
+        totalAmortizationAmount: (amount * monthCount) / 100,
+        amortizationPeriod: monthCount,
+        amortizedAmount: (amount * monthsDone) / 100,
+        amortizedPeriod: monthsDone,
+        surplusAmortizationAmount: (amount * (monthCount - monthsDone)) / 100,
+        surplusAmortizationPeriod: monthCount - monthsDone,
         settlementStatus: status,
       }
     })
@@ -76,7 +76,7 @@ function month(request: Request) {
     shopTotalAmortizationAmount:
       amortized.reduce((sum, { currentAmortizedAmount }) => sum + currentAmortizedAmount * 100, 0) / 100,
     amortizationAmountDto: amortized,
-    administrationAmountDto: usual
+    administrationAmountDto: usualCosts
       .filter(({ itemName }) => !periods[itemName])
       .map(({ itemName, amount }) => ({
         expenseItemName: itemName,
@@ -98,6 +98,6 @@ function month(request: Request) {
 export const settlementCalls = {
   GetAppMonthData: months,
   GetAppMonthList: month,
-  Audit: (request: Request) => reviewExpenses(request, 'Audit', { key: review, from: [0, 1, 3] }),
-  AntiAudit: (request: Request) => reviewExpenses(request, 'AntiAudit', { key: review }),
+  Audit: (request: Request) => reviewExpenses(request, 'Audit', { key: reviewPage, from: [0, 1, 3] }),
+  AntiAudit: (request: Request) => reviewExpenses(request, 'AntiAudit', { key: reviewPage }),
 }

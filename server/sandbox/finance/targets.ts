@@ -1,4 +1,4 @@
-import { mustFind } from '../engine/menus'
+import { mustHaveMenu } from '../engine/menus'
 import { dateOf, dayOf } from '../world/clock'
 import { companyName } from '../world/organisations'
 import { displaysOf } from '../book/performance'
@@ -9,7 +9,7 @@ import { statusNames } from '../engine/kind'
 import { mustHave } from '../engine/rights'
 import { paged, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { plain, shopAsked } from './asked'
+import { plain, shopAsked } from './requestedShop'
 
 interface TargetRecord extends Fields {
   id: number
@@ -33,13 +33,15 @@ const fields: Record<number, string | undefined> = {
 const fieldOf = ({ id, typeId }: TargetKind) => (typeId ? undefined : fields[id])
 const total = (days: number[]) => days.reduce((sum, day) => sum + day, 0) / 100
 
-/** The target that reports have used for a past month, as a record in effect. */
-function past(world: World, shop: Branch, year: number, month: number): TargetRecord {
+/** The target that reports have used for a month that has begun, as a record in effect. */
+function makeRecord(world: World, shop: Branch, year: number, month: number): TargetRecord {
   const days = new Map(targetKinds.map((kind) => [kind, targetDays(world, { shop, year, month, kind: kind.id })]))
-  const built = [...days].flatMap(([kind, values]) => (fieldOf(kind) ? [[fieldOf(kind)!, values] as const] : []))
-  const own = [...days].filter(([kind]) => !fieldOf(kind))
-  const custom = (values: (days: number[]) => number) =>
-    own.map(([{ id }, all]) => ({ targetDisplayId: id, targetValue: values(all), targetFactor: 0 }))
+  const builtInTargets = [...days].flatMap(([kind, values]) =>
+    fieldOf(kind) ? [[fieldOf(kind)!, values] as const] : [],
+  )
+  const customTargets = [...days].filter(([kind]) => !fieldOf(kind))
+  const customValues = (values: (days: number[]) => number) =>
+    customTargets.map(([{ id }, all]) => ({ targetDisplayId: id, targetValue: values(all), targetFactor: 0 }))
   return {
     id: next(world, 'monthTarget', 1),
     ouId: shop.ouId,
@@ -52,12 +54,12 @@ function past(world: World, shop: Branch, year: number, month: number): TargetRe
     month,
     status: 4,
     monthDtlLst: [],
-    ...Object.fromEntries(built.map(([field, values]) => [field, total(values)])),
-    customMonths: custom(total),
-    dayLst: built[0][1].map((_day, index) => ({
+    ...Object.fromEntries(builtInTargets.map(([field, values]) => [field, total(values)])),
+    customMonths: customValues(total),
+    dayLst: builtInTargets[0][1].map((_day, index) => ({
       targetDate: `${year}-${month}-${index + 1}`,
-      ...Object.fromEntries(built.map(([field, values]) => [field, values[index] / 100])),
-      customDays: custom((values) => values[index] / 100),
+      ...Object.fromEntries(builtInTargets.map(([field, values]) => [field, values[index] / 100])),
+      customDays: customValues((values) => values[index] / 100),
     })),
   }
 }
@@ -67,11 +69,11 @@ function recordOf(world: World, shop: Branch, year: number, month: number) {
   const known = records(world).find((one) => one.shopId === shop.id && one.year === year && one.month === month)
   const now = dateOf(dayOf(Date.now()))
   if (known || year * 12 + month > now.year * 12 + now.month) return known
-  const made = past(world, shop, year, month)
+  const made = makeRecord(world, shop, year, month)
   records(world).push(made)
   return made
 }
-const shown = ({ month, ...record }: TargetRecord) =>
+const shownRecord = ({ month, ...record }: TargetRecord) =>
   plain({ ...record, targetMonth: `${record.year}-${String(month).padStart(2, '0')}-01T00:00:00` })
 const find = (request: Request) => {
   const record =
@@ -82,9 +84,9 @@ const find = (request: Request) => {
 
 const list: Method = (request) => {
   const { input, world } = request
-  mustFind(request, pageKey)
+  mustHaveMenu(request, pageKey)
   const record = recordOf(world, shopAsked(request, input.shopIds), Number(input.years), Number(input.month) + 1)
-  return { pagedResultDtoList: paged(record ? [shown(record)] : [], input) }
+  return { pagedResultDtoList: paged(record ? [shownRecord(record)] : [], input) }
 }
 
 /** Makes the record the target in all reports. */
@@ -108,7 +110,7 @@ function measure(world: World, shop: Branch, record: TargetRecord) {
       )
   }
 }
-function sent(request: Request) {
+function readTarget(request: Request) {
   const record = plain(request.body) as Fields
   const [, year, month] = (/^(\d{4})-(\d\d)/.exec(String(record.targetMonth)) ?? refuse('月份不正确')).map(Number)
   if (!Number(record.shopId)) refuse('请先选择店铺')
@@ -118,41 +120,41 @@ function sent(request: Request) {
 }
 
 const step =
-  (name: 'Send' | 'AntiSend', from: number[], to: number, label: string): Method =>
+  (name: 'Send' | 'AntiSend', from: number[], newStatus: number, label: string): Method =>
   (request) => {
     mustHave(request.user, pageKey, name)
     const record = find(request)
     if (!from.includes(record.status))
       return { succeeded: false, message: `目标${statusNames[record.status]}，不能${label}` }
-    record.status = to
+    record.status = newStatus
     return { succeeded: true, message: '' }
   }
 
 export const targetCalls: Record<string, Method> = {
   GetList: list,
-  GetMonthInfo: (request) => shown(find(request)),
+  GetMonthInfo: (request) => shownRecord(find(request)),
   Create(request) {
     mustHave(request.user, pageKey, 'Create')
-    const { record, shop, year, month } = sent(request)
+    const { record, shop, year, month } = readTarget(request)
     if (recordOf(request.world, shop, year, month)) refuse(`${shop.shopName}${year}年${month}月已有目标`)
-    const made = { ...record, id: next(request.world, 'monthTarget', 1), status: 0 } as TargetRecord
-    records(request.world).push(made)
-    measure(request.world, shop, made)
-    return { id: made.id }
+    const newRecord = { ...record, id: next(request.world, 'monthTarget', 1), status: 0 } as TargetRecord
+    records(request.world).push(newRecord)
+    measure(request.world, shop, newRecord)
+    return { id: newRecord.id }
   },
   Update(request) {
     mustHave(request.user, pageKey, 'Update')
-    const known = find(request)
-    if (![0, 3].includes(known.status)) refuse(`目标${statusNames[known.status]}，不能修改`)
-    const { record, shop } = sent(request)
-    Object.assign(known, record, {
-      id: known.id,
-      status: known.status,
-      shopId: known.shopId,
-      year: known.year,
-      month: known.month,
+    const storedRecord = find(request)
+    if (![0, 3].includes(storedRecord.status)) refuse(`目标${statusNames[storedRecord.status]}，不能修改`)
+    const { record, shop } = readTarget(request)
+    Object.assign(storedRecord, record, {
+      id: storedRecord.id,
+      status: storedRecord.status,
+      shopId: storedRecord.shopId,
+      year: storedRecord.year,
+      month: storedRecord.month,
     })
-    measure(request.world, shop, known)
+    measure(request.world, shop, storedRecord)
   },
   Send: step('Send', [0, 3], 1, '送审'),
   AntiSend: step('AntiSend', [1], 0, '反送审'),

@@ -22,18 +22,18 @@ interface Booking {
 const services = ['形象搭配咨询', '西服量体', '新品试穿']
 /** When bookings begin, between ten and six. Each takes an hour. */
 const hours = [10, 11, 14, 15, 16, 17]
-const at = ({ day, hour }: Pick<Booking, 'day' | 'hour'>) => startOf(day) + hour * 3_600_000
+const startTimeOf = ({ day, hour }: Pick<Booking, 'day' | 'hour'>) => startOf(day) + hour * 3_600_000
 /** The app names a day by its midnight in Shanghai. */
-const named = (day: number) => new Date(startOf(day)).toISOString()
+const midnightOf = (day: number) => new Date(startOf(day)).toISOString()
 
 /** Four weeks of bookings, some of them in the past, five today. */
 function bookingsOf(world: World, guide: Employee): Booking[] {
-  const all = world.keep('bookings', () => new Map<number, Booking[]>())
+  const bookingsByGuide = world.keep('bookings', () => new Map<number, Booking[]>())
   const customers = customersOf(world, guide.id).filter(({ id }) => id)
   const today = dayOf(Date.now())
   const days = [0, 0, 0, 0, 0, 1, 1, 2, 4, 7, -1, -1, -3, -6]
-  if (!all.has(guide.id))
-    all.set(
+  if (!bookingsByGuide.has(guide.id))
+    bookingsByGuide.set(
       guide.id,
       customers.length
         ? days.map((offset, index): Booking => ({
@@ -51,7 +51,7 @@ function bookingsOf(world: World, guide: Employee): Booking[] {
           }))
         : [],
     )
-  return all.get(guide.id)!
+  return bookingsByGuide.get(guide.id)!
 }
 /** Open bookings from today on, of all guides who have opened their list. */
 export const openBookings = (world: World) =>
@@ -64,7 +64,7 @@ const dayAsked = (text: unknown) => (text ? dayOf(momentOf(text)) : dayOf(Date.n
 
 function dayRecord(world: World, guide: Employee, day: number) {
   const taken = bookingsOf(world, guide).filter((booking) => booking.day === day).length
-  return { dateTimeForMonth: named(day), isFull: taken >= hours.length, reservationCount: taken }
+  return { dateTimeForMonth: midnightOf(day), isFull: taken >= hours.length, reservationCount: taken }
 }
 
 /** The days until the end of next month. */
@@ -90,7 +90,7 @@ export function list(request: Request) {
     reservationStatus3Count: count(3),
     items: found
       .slice(skip, skip + Number(input.maxResultCount))
-      .map((booking) => ({ ...booking, reservationTime: new Date(at(booking)).toISOString() })),
+      .map((booking) => ({ ...booking, reservationTime: new Date(startTimeOf(booking)).toISOString() })),
   }
 }
 
@@ -107,45 +107,45 @@ export function times(request: Request) {
   const guide = guideOf(request)
   const day = dayAsked(request.input.ondutyDate)
   return hours.map((hour) => ({
-    startDateTime: new Date(at({ day, hour })).toISOString(),
-    endDateTime: new Date(at({ day, hour: hour + 1 })).toISOString(),
+    startDateTime: new Date(startTimeOf({ day, hour })).toISOString(),
+    endDateTime: new Date(startTimeOf({ day, hour: hour + 1 })).toISOString(),
     isFull: !isFree(request.world, guide, day, hour),
   }))
 }
 
-const found = (request: Request) =>
+const findBooking = (request: Request) =>
   bookingsOf(request.world, guideOf(request)).find(({ id }) => id === Number(request.input.recordId)) ??
   refuse('预约不存在')
-const no = (message: string) => ({ isSuccess: false, message })
-const yes = { isSuccess: true, message: '' }
+const failure = (message: string) => ({ isSuccess: false, message })
+const success = { isSuccess: true, message: '' }
 
 export function move(request: Request) {
-  const booking = found(request)
+  const booking = findBooking(request)
   const { startDateTime } = request.input
-  if (!startDateTime) return no('请选择时间')
+  if (!startDateTime) return failure('请选择时间')
   const moment = momentOf(startDateTime)
   const day = dayOf(moment)
   const hour = Math.round((moment - startOf(day)) / 3_600_000)
-  if (statusOf(booking) === 2) return no('这个预约不能改签')
+  if (statusOf(booking) === 2) return failure('这个预约不能改签')
   if (!isFree(request.world, guideOf(request), day, hour))
-    return no(`${dateOf(day).month}月${dateOf(day).date}日这个时间已被预约`)
+    return failure(`${dateOf(day).month}月${dateOf(day).date}日这个时间已被预约`)
   Object.assign(booking, { day, hour })
-  return yes
+  return success
 }
 export function answer(request: Request) {
-  const booking = found(request)
-  if (!request.input.feedbackInfo) return no('回复内容必填')
+  const booking = findBooking(request)
+  if (!request.input.feedbackInfo) return failure('回复内容必填')
   booking.feedbackInfo = String(request.input.feedbackInfo)
-  return yes
+  return success
 }
 export function writeOff(request: Request) {
   const booking = bookingsOf(request.world, guideOf(request)).find(
     ({ code }) => code === String(request.input.verificationCode).toUpperCase(),
   )
-  if (!booking) return no('预约码不存在')
-  if (booking.isDone) return no('预约码已核销')
+  if (!booking) return failure('预约码不存在')
+  if (booking.isDone) return failure('预约码已核销')
   if (booking.day !== dayOf(Date.now()))
-    return no(`预约日期是${dateOf(booking.day).month}月${dateOf(booking.day).date}日`)
+    return failure(`预约日期是${dateOf(booking.day).month}月${dateOf(booking.day).date}日`)
   booking.isDone = true
-  return yes
+  return success
 }

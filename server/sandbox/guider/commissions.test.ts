@@ -30,7 +30,7 @@ async function guide(code: string, employeeId: number) {
 const totals = '/ewms:CommissionManagement/SearchTotalDataOfCommission'
 const withdraw = '/ewms:CommissionManagement/ApplyCommissionWithdraw'
 
-test('what is withdrawn can’t be withdrawn again, nor another guide’s money, whoever is named', async () => {
+test("a guide can't withdraw the same commission twice, or another guide's commission", async () => {
   const [manager, area] = [await guide('manager', 1002), await guide('area', 1003)]
   const named = { groupId: 1, employeeId: 3 }
   const [before, others] = [await manager(totals, named), await area(totals, named)]
@@ -81,7 +81,7 @@ test('a month’s commission is the same in the summary, the bills behind it and
   expect(tacticList).toMatchObject([{ commissionAmount: sumCommissionAmount }])
 })
 
-test('guides read the target that the office has set them, and how much of it is reached', async () => {
+test('a guide sees the same monthly target and sales as the office', async () => {
   const [ask, office] = [await guide('manager', 1002), await signIn(server, 'office')]
   const { year, month } = dateOf()
   const { from, until } = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))

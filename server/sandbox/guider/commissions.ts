@@ -1,10 +1,10 @@
 import { dateOf, dayAt, dayOf, momentOf, startOf } from '../world/clock'
 import { billCodeOf } from '../book/sales'
-import { partsOf, type Sale } from '../book/sale'
+import { partsByClerk, type Sale } from '../book/sale'
 import { branches } from '../world/branches'
 import { eachSale } from '../book/sums'
 import { rowsOf } from '../engine/lines'
-import { yuan } from '../book/views'
+import { yuan } from '../book/ratios'
 import { paged, refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import type { Employee } from '../world/employees'
@@ -16,13 +16,13 @@ export const commissionOf = (sale: Sale) => Math.round(amountOf(sale) * 0.02)
 /** After so many days nothing can be returned any more, and the commission is settled. */
 const settledAfter = 7
 export const isSettled = ({ at }: Sale) => at < startOf(dayOf(Date.now()) - settledAfter)
-const total = (sales: Sale[]) => sales.reduce((sum, sale) => sum + commissionOf(sale), 0)
+const totalCommission = (sales: Sale[]) => sales.reduce((sum, sale) => sum + commissionOf(sale), 0)
 
 interface Withdrawal {
   billCode: string
   /** In cents. */
   amount: number
-  at: number
+  requestedAt: number
   /** 1 on its way, 2 paid, 3 refused. */
   status: 1 | 2 | 3
   remark: string
@@ -30,42 +30,50 @@ interface Withdrawal {
 const day = 86_400_000
 /** Three past withdrawals, each a third of what the guide had at that time. */
 const withdrawalsOf = (world: World, guide: Employee) => {
-  const all = world.keep('withdrawals', () => new Map<number, Withdrawal[]>())
-  const paid = (daysAgo: number, number: number, status: 2 | 3, remark = ''): Withdrawal => ({
+  const withdrawalsByGuide = world.keep('withdrawals', () => new Map<number, Withdrawal[]>())
+  const makeWithdrawal = (daysAgo: number, number: number, status: 2 | 3, remark = ''): Withdrawal => ({
     billCode: `TX${guide.id}${number}`,
-    amount: Math.floor(total(salesOfGuide(world, guide, 0, Date.now() - daysAgo * day)) / 300) * 100,
-    at: Date.now() - (daysAgo - 8) * day,
+    amount: Math.floor(totalCommission(salesOfGuide(world, guide, 0, Date.now() - daysAgo * day)) / 300) * 100,
+    requestedAt: Date.now() - (daysAgo - 8) * day,
     status,
     remark,
   })
-  if (!all.has(guide.id))
-    all.set(
+  if (!withdrawalsByGuide.has(guide.id))
+    withdrawalsByGuide.set(
       guide.id,
-      [paid(30, 3, 3, '银行卡信息有误'), paid(60, 2, 2), paid(120, 1, 2)].filter(({ amount }) => amount > 0),
+      [makeWithdrawal(30, 3, 3, '银行卡信息有误'), makeWithdrawal(60, 2, 2), makeWithdrawal(120, 1, 2)].filter(
+        ({ amount }) => amount > 0,
+      ),
     )
-  return all.get(guide.id)!
+  return withdrawalsByGuide.get(guide.id)!
 }
 
 /** The guide's commissions, settled and open, and what can still be paid out. */
 function accountOf(world: World, guide: Employee) {
   const sales = salesOfGuide(world, guide)
-  const settled = total(sales.filter(isSettled))
+  const settled = totalCommission(sales.filter(isSettled))
   const sum = (...states: number[]) =>
     withdrawalsOf(world, guide)
       .filter(({ status }) => states.includes(status))
       .reduce((all, { amount }) => all + amount, 0)
-  return { sales, settled, open: total(sales) - settled, cashed: sum(2), available: Math.max(0, settled - sum(1, 2)) }
+  return {
+    sales,
+    settled,
+    open: totalCommission(sales) - settled,
+    cashed: sum(2),
+    available: Math.max(0, settled - sum(1, 2)),
+  }
 }
 
 function soldFigures(sales: Sale[]) {
-  const back = sales.filter(({ isReturn }) => isReturn)
+  const returns = sales.filter(({ isReturn }) => isReturn)
   const sold = sales.filter(({ isReturn }) => !isReturn)
   const sum = (some: Sale[]) => yuan(some.reduce((all, sale) => all + amountOf(sale), 0))
   return {
     billAmount: sum(sold),
     paymentOrders: sold.length,
-    billAmountForRefundOrders: Math.abs(sum(back)),
-    refundOrders: back.length,
+    billAmountForRefundOrders: Math.abs(sum(returns)),
+    refundOrders: returns.length,
     numberOfCustomers: new Set(sold.map(({ memberId }) => memberId).filter(Boolean)).size,
   }
 }
@@ -87,30 +95,30 @@ export const momentOr = (text: unknown, otherwise: number) => (text ? momentOf(t
 const salesAsked = (request: Request, from = 'startTime', until = 'endTime', guide = guideOf(request)) =>
   salesOfGuide(request.world, guide, momentOr(request.input[from], 0), momentOr(request.input[until], Date.now()) + 999)
 
-export function byDate(request: Request) {
+export function commissionOfPeriod(request: Request) {
   const sales = salesAsked(request)
   return {
     billData: soldFigures(sales),
-    estimatedAmount: yuan(total(sales.filter((sale) => !isSettled(sale)))),
-    accumulateAmount: yuan(total(sales)),
+    estimatedAmount: yuan(totalCommission(sales.filter((sale) => !isSettled(sale)))),
+    accumulateAmount: yuan(totalCommission(sales)),
   }
 }
 
 /** The figures over time, by days or by months. With `isTotal` each value includes those before it. */
-export function course(request: Request) {
+export function commissionOverTime(request: Request) {
   const { input } = request
-  const parts = new Map<string, Sale[]>()
+  const salesByDate = new Map<string, Sale[]>()
   const local = (at: number) => new Date(at + 8 * 3_600_000).toISOString().slice(0, input.byMonth ? 7 : 10)
   const [from, until] = [momentOr(input.startTime, 0), momentOr(input.endTime, Date.now())]
-  for (let at = from; at <= until; at += day) parts.set(local(at), [])
-  parts.set(local(until), [])
-  for (const sale of salesAsked(request)) parts.get(local(sale.at))?.push(sale)
-  const before = input.isTotal ? salesOfGuide(request.world, guideOf(request), 0, from - 1) : []
-  let running = before
-  return [...parts].map(([date, sales]) => {
-    running = input.isTotal ? [...running, ...sales] : sales
-    const { billAmount, paymentOrders, numberOfCustomers } = soldFigures(running)
-    return { date, estimatedAmount: yuan(total(running)), billAmount, paymentOrders, numberOfCustomers }
+  for (let at = from; at <= until; at += day) salesByDate.set(local(at), [])
+  salesByDate.set(local(until), [])
+  for (const sale of salesAsked(request)) salesByDate.get(local(sale.at))?.push(sale)
+  const earlierSales = input.isTotal ? salesOfGuide(request.world, guideOf(request), 0, from - 1) : []
+  let countedSales = earlierSales
+  return [...salesByDate].map(([date, sales]) => {
+    countedSales = input.isTotal ? [...countedSales, ...sales] : sales
+    const { billAmount, paymentOrders, numberOfCustomers } = soldFigures(countedSales)
+    return { date, estimatedAmount: yuan(totalCommission(countedSales)), billAmount, paymentOrders, numberOfCustomers }
   })
 }
 
@@ -137,10 +145,10 @@ export function withdrawals(request: Request) {
     ({ status }) => !request.input.withdrawalStatus || status === Number(request.input.withdrawalStatus),
   )
   return paged(
-    found.map(({ billCode, amount, at, status, remark }) => ({
+    found.map(({ billCode, amount, requestedAt, status, remark }) => ({
       billCode,
       withdrawAmount: yuan(amount),
-      createdTime: new Date(at).toISOString(),
+      createdTime: new Date(requestedAt).toISOString(),
       withdrawalStatus: status,
       remark,
     })),
@@ -155,7 +163,7 @@ export function withdraw(request: Request) {
   if (Math.round(cents) > accountOf(request.world, guide).available) refuse('提现金额超过可提现金额')
   const all = withdrawalsOf(request.world, guide)
   const billCode = `TX${guide.id}${all.length + 1}`
-  all.unshift({ billCode, amount: Math.round(cents), at: Date.now(), status: 1, remark: '' })
+  all.unshift({ billCode, amount: Math.round(cents), requestedAt: Date.now(), status: 1, remark: '' })
   return { billCode, createdTime: new Date().toISOString() }
 }
 
@@ -173,7 +181,7 @@ function tactics(world: World, guide: Employee) {
       grantModeName: '按阶段',
       effectiveStart: new Date(Date.UTC(year, month - 1, 1)).toISOString(),
       effectiveEnd: new Date(Date.UTC(year, month, 0)).toISOString(),
-      commissionAmount: yuan(total(sales)),
+      commissionAmount: yuan(totalCommission(sales)),
       byPerson: {
         isCompletionAmount: true,
         isCompletionRate: true,
@@ -191,21 +199,22 @@ function tactics(world: World, guide: Employee) {
   ]
 }
 
-export function mine(request: Request) {
+export function myCommission(request: Request) {
   const sales = salesAsked(request, 'startDate', 'endDate')
-  const settled = total(sales.filter(isSettled))
+  const settled = totalCommission(sales.filter(isSettled))
   const [from, until] = [momentOr(request.input.startDate, 0), momentOr(request.input.endDate, Date.now()) + 999]
   const cashed = withdrawalsOf(request.world, guideOf(request)).reduce(
-    (sum, { status, amount, at }) => sum + (status === 2 && at >= from && at <= until ? amount : 0),
+    (sum, { status, amount, requestedAt }) =>
+      sum + (status === 2 && requestedAt >= from && requestedAt <= until ? amount : 0),
     0,
   )
   return {
-    sumCommissionAmount: yuan(total(sales)),
+    sumCommissionAmount: yuan(totalCommission(sales)),
     daybCommissionAmount: yuan(settled),
-    estimateCommissionAmount: yuan(total(sales) - settled),
+    estimateCommissionAmount: yuan(totalCommission(sales) - settled),
     cashedAmount: yuan(cashed),
     dtl: sales.length
-      ? [{ commissionTypeid: 0, commissionTypeName: '商品', commissionAmount: yuan(total(sales)) }]
+      ? [{ commissionTypeid: 0, commissionTypeName: '商品', commissionAmount: yuan(totalCommission(sales)) }]
       : [],
     tacticList: tactics(request.world, guideOf(request)),
   }
@@ -215,8 +224,10 @@ export function mine(request: Request) {
 export function ranks(request: Request) {
   const { world, input } = request
   const guide = guideOf(request)
-  const asked = rowsOf(input.shopIds).map(Number)
-  const shops = branches(world).filter(({ id }) => guide.shopIds.includes(id) && (!asked.length || asked.includes(id)))
+  const askedShopIds = rowsOf(input.shopIds).map(Number)
+  const shops = branches(world).filter(
+    ({ id }) => guide.shopIds.includes(id) && (!askedShopIds.length || askedShopIds.includes(id)),
+  )
   const sums = new Map(shops.flatMap(({ clerks }) => clerks.map(({ id }) => [id, 0])))
   eachSale(
     world,
@@ -226,7 +237,7 @@ export function ranks(request: Request) {
       until: Math.min(Date.now(), momentOr(input.endDate, Date.now()) + 999),
     },
     (sale) => {
-      for (const part of partsOf(sale))
+      for (const part of partsByClerk(sale))
         if (sums.has(part.clerkId)) sums.set(part.clerkId, sums.get(part.clerkId)! + commissionOf(part))
     },
   )
@@ -245,7 +256,7 @@ export function ranks(request: Request) {
       estimateCommissionAmount: 0,
       cashedAmount: 0,
     }))
-  const own = (input.employeeIds ?? []).length ? rows.filter(({ employeeId }) => employeeId === guide.id) : rows
+  const shownRows = (input.employeeIds ?? []).length ? rows.filter(({ employeeId }) => employeeId === guide.id) : rows
   return {
     count: rows.length,
     employeeNum: rows.length,
@@ -254,7 +265,7 @@ export function ranks(request: Request) {
     ouNum: 1,
     ouSumNum: 1,
     activityDescription: '按销售额的 2% 计算，退货扣回。',
-    dtl: own.slice(0, Number(input.maxResultCount ?? 10)),
+    dtl: shownRows.slice(0, Number(input.maxResultCount ?? 10)),
   }
 }
 
@@ -280,10 +291,10 @@ export function flow(request: Request) {
 }
 
 /** The open commissions of a manager's people, with the orders that they are from. */
-export function ofTeam(request: Request) {
+export function teamCommission(request: Request) {
   const { world } = request
   const manager = guideOf(request)
-  const sold = teamOf(world, manager)
+  const teamSales = teamOf(world, manager)
     .flatMap((guide) =>
       salesAsked(request, 'startTime', 'endTime', { ...guide, shopIds: manager.shopIds }).map((sale) => ({
         guide,
@@ -291,13 +302,13 @@ export function ofTeam(request: Request) {
       })),
     )
     .sort((one, other) => other.sale.at - one.sale.at)
-  const open = sold.filter(({ sale }) => !isSettled(sale))
-  const sum = (some: typeof sold) => yuan(total(some.map(({ sale }) => sale)))
+  const openSales = teamSales.filter(({ sale }) => !isSettled(sale))
+  const sum = (some: typeof teamSales) => yuan(totalCommission(some.map(({ sale }) => sale)))
   return {
-    estimatedAmount: sum(open),
-    settlementAmount: sum(sold.filter(({ sale }) => isSettled(sale))),
+    estimatedAmount: sum(openSales),
+    settlementAmount: sum(teamSales.filter(({ sale }) => isSettled(sale))),
     ...paged(
-      open.map(({ guide, sale }, index) => ({
+      openSales.map(({ guide, sale }, index) => ({
         id: index + 1,
         headimgUrl: '',
         nickName: guide.employeeName,

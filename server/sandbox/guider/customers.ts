@@ -4,7 +4,7 @@ import { Dice } from '../book/dice'
 import { cardHoldersOf, spentAt, spentAtTills } from '../book/memberList'
 import { branches } from '../world/branches'
 import type { Sums } from '../book/sums'
-import { discountOf, quotient, yuan } from '../book/views'
+import { discountOf, quotient, yuan } from '../book/ratios'
 import { lastBought } from '../till/orders'
 import type { Fields } from '../service'
 import type { World } from '../world'
@@ -65,14 +65,15 @@ const givenNames = [
 const day = 86_400_000
 const ago = (days: number) => new Date(Date.now() - days * day).toISOString()
 /** In how many days the customers have their birthdays. */
-const soon = [0, 1, 2, 3, 4, 5, 6, 8, 11, 15, 19, 24]
+const daysToBirthday = [0, 1, 2, 3, 4, 5, 6, 8, 11, 15, 19, 24]
 const owners = [1002, 1003, 1002, 1011, 1002, 1003, 1012]
 const memberCount = 46
 const fanCount = 18
 
-function made(index: number): Customer {
+function makeCustomer(index: number): Customer {
   const dice = new Dice(index, 20)
-  const near = index < soon.length * 2 ? dateOf(dayOf(Date.now()) + soon[Math.floor(index / 2)]) : undefined
+  const nearBirthday =
+    index < daysToBirthday.length * 2 ? dateOf(dayOf(Date.now()) + daysToBirthday[Math.floor(index / 2)]) : undefined
   const isMember = index < memberCount
   const purchases = isMember ? 1 + dice.roll(24) : 0
   return {
@@ -85,14 +86,14 @@ function made(index: number): Customer {
     sex: index % 6 ? 2 : 1,
     birth: {
       year: 1972 + dice.roll(32),
-      month: near?.month ?? 1 + dice.roll(12),
-      day: near?.date ?? 1 + dice.roll(28),
+      month: nearBirthday?.month ?? 1 + dice.roll(12),
+      day: nearBirthday?.date ?? 1 + dice.roll(28),
     },
     joined: ago(0.1 + dice.oftenLittle(900)),
     gradeId: grades[dice.roll(3) ? 0 : 1].gradeId,
     tagIds: [[1], [2, 4], [], [3, 5], [6]][index % 5],
     integral: dice.roll(60) * 50,
-    employeeId: index < soon.length * 2 ? [1002, 1003][index % 2] : owners[index % owners.length],
+    employeeId: index < daysToBirthday.length * 2 ? [1002, 1003][index % 2] : owners[index % owners.length],
     spent: Math.round(purchases * (180 + dice.roll(400)) * 100) / 100,
     purchases,
     lastPurchase: purchases ? ago(3 + dice.roll(200)) : '',
@@ -109,12 +110,12 @@ const spendingOf = (sums: Sums) => ({
 })
 
 /** Members from the tills, whom a guide of the shop serves too. Their data is stored only with the tills. */
-function ofTheTills(world: World): Customer[] {
-  const known = world.keep('guidesOfMembers', () => new Map<number, Customer>())
+function membersOfTills(world: World): Customer[] {
+  const customersByMember = world.keep('guidesOfMembers', () => new Map<number, Customer>())
   return members(world).map((member) => {
     const [year, month, date] = member.birthDate!.split('-').map(Number)
     const customer =
-      known.get(member.id) ??
+      customersByMember.get(member.id) ??
       ({
         id: member.id,
         customerId: 2000 + member.id,
@@ -135,11 +136,11 @@ function ofTheTills(world: World): Customer[] {
         tagIds: [],
         integral: 0,
       } satisfies Customer)
-    const last = lastBought(world, member.cardCode)
+    const lastOrder = lastBought(world, member.cardCode)
     Object.assign(customer, {
       ...spendingOf(spentAtTills(world, member.id)),
-      lastPurchase: last?.billDate ?? (member.integral ? ago(12) : ''),
-      lastShopId: last?.shopID,
+      lastPurchase: lastOrder?.billDate ?? (member.integral ? ago(12) : ''),
+      lastShopId: lastOrder?.shopID,
       name: member.memberName,
       mobile: member.mobile,
       cardCode: member.cardCode,
@@ -147,7 +148,7 @@ function ofTheTills(world: World): Customer[] {
       tagIds: member.tagIds,
       integral: member.integral,
     })
-    known.set(member.id, customer)
+    customersByMember.set(member.id, customer)
     return customer
   })
 }
@@ -155,9 +156,9 @@ function ofTheTills(world: World): Customer[] {
 /** The number of members who bought a coat last winter. Most of them are the manager's customers. */
 const coatBuyers = 33
 function coatBuyer(index: number): Customer {
-  const customer = made(index % memberCount)
+  const customer = makeCustomer(index % memberCount)
   const number = memberCount + fanCount + index
-  const far = dateOf(dayOf(Date.now()) + 60 + index * 5)
+  const farBirthday = dateOf(dayOf(Date.now()) + 60 + index * 5)
   return {
     ...customer,
     id: 1101 + index,
@@ -166,20 +167,20 @@ function coatBuyer(index: number): Customer {
     remark: '',
     mobile: `1385720${String(1000 + index)}`,
     cardCode: `VIP${10_101 + index}`,
-    birth: { year: customer.birth.year, month: far.month, day: far.date },
+    birth: { year: customer.birth.year, month: farBirthday.month, day: farBirthday.date },
     joined: ago(400 + index),
     employeeId: index % 4 === 3 ? 1003 : 1002,
     boughtCoat: true,
   }
 }
-const others = (world: World) =>
+const otherCustomers = (world: World) =>
   world.keep('guidesCustomers', () => [
-    ...Array.from({ length: memberCount + fanCount }, (_, index) => made(index)),
+    ...Array.from({ length: memberCount + fanCount }, (_, index) => makeCustomer(index)),
     ...Array.from({ length: coatBuyers }, (_, index) => coatBuyer(index)),
   ])
 /** Adds so many customers to a guide, for benchmarks. */
 export const addCustomers = (world: World, employeeId: number, count: number) =>
-  void others(world).push(
+  void otherCustomers(world).push(
     ...Array.from({ length: count }, (_, index) => ({
       ...coatBuyer(index),
       id: 100_001 + index,
@@ -188,7 +189,7 @@ export const addCustomers = (world: World, employeeId: number, count: number) =>
       boughtCoat: false,
     })),
   )
-const customers = (world: World) => [...ofTheTills(world), ...others(world)]
+const customers = (world: World) => [...membersOfTills(world), ...otherCustomers(world)]
 export const customersOf = (world: World, employeeId: number) =>
   customers(world).filter((customer) => customer.employeeId === employeeId)
 

@@ -35,7 +35,7 @@ export const gradeRules = () => ({
 })
 
 /** The months whose challenge a manager has accepted. */
-const taken = (world: World) => world.keep('challenges', () => new Set<string>(['1002/-1']))
+const acceptedChallenges = (world: World) => world.keep('challenges', () => new Set<string>(['1002/-1']))
 const monthAt = (offset: number) => {
   const now = new Date(Date.now() + 8 * 3_600_000)
   return new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + offset, 1))
@@ -48,17 +48,17 @@ export function challenges(request: Request) {
       challengeMonth: monthAt(offset).toISOString(),
       challengeStarttime: monthAt(offset).toISOString(),
       challengeEndtime: new Date(monthAt(offset + 1).getTime() - 8 * 3_600_000 - 1000).toISOString(),
-      isChallenge: taken(request.world).has(`${guide.id}/${offset}`),
+      isChallenge: acceptedChallenges(request.world).has(`${guide.id}/${offset}`),
       isSuccess: offset === -1,
-      challengeNum: 12 - offset + (offset || !taken(request.world).has(`${guide.id}/0`) ? 0 : 1),
+      challengeNum: 12 - offset + (offset || !acceptedChallenges(request.world).has(`${guide.id}/0`) ? 0 : 1),
       successNum: offset ? 5 : 0,
     })),
   }
 }
-export function takeUp(request: Request) {
+export function acceptChallenge(request: Request) {
   const guide = mustManage(request)
   if (momentOf(request.input.challengeMonth) !== monthAt(0).getTime()) refuse('本次挑战已结束')
-  taken(request.world).add(`${guide.id}/0`)
+  acceptedChallenges(request.world).add(`${guide.id}/0`)
   return true
 }
 

@@ -26,7 +26,7 @@ async function guide(code: string, employeeId: number) {
   }
 }
 
-test('nobody becomes the guide that somebody else is, and a token that wasn’t handed out opens nothing', async () => {
+test("a user can't sign in as another guide, or use a forged guide token", async () => {
   const { token } = await signIn(server, 'manager')
   expect((await login(token, 1003)).status).toBe(400)
   const forged = Buffer.from(JSON.stringify({ employeeId: 1003 })).toString('base64')
@@ -55,7 +55,7 @@ test('guides write to their own customers only, and find only their own messages
   expect(counts).toEqual([1, 0])
 })
 
-test('a member’s page shows at once what was bought, and where, and where the points come from', async () => {
+test("a member's page shows the last purchase, its shop and the latest points at once", async () => {
   const { world } = server.sandbox!
   const billDate = new Date().toISOString()
   createOrder(world, world.accounts[1], {
@@ -87,7 +87,7 @@ test('a member’s page shows at once what was bought, and where, and where the 
   })
 })
 
-test('guides find their own customers, page by page, and the birthdays of the next days', async () => {
+test('guides can page through their own customers, and find the birthdays of the next days', async () => {
   const ask = await guide('manager', 1002)
   const list = 'GuiderV2MemberService/GetMemberListBySerEmployee'
   const pages = await Promise.all(
@@ -126,7 +126,7 @@ test('a guide doesn’t find another guide’s member, whatever address is typed
   expect(another.tagIds).toEqual(before)
 })
 
-test('a member whom nobody serves opens for the guides of the shop, and for no others', async () => {
+test("a member without a guide can be opened only by the guides of the member's shop", async () => {
   const [manager, area] = [await guide('manager', 1002), await guide('area', 1003)]
   const { world } = server.sandbox!
   const [own, far] = [0, 8].map((place) => cardHoldersOf(world, branches(world)[place]).at(-1)!)
@@ -157,7 +157,7 @@ test('guides don’t see what another guide’s member has looked at in the mall
   expect([await codeFor(1003), await codeFor(1002)]).toEqual([200, 400])
 })
 
-test('a guide’s figures are those of the rankings', async () => {
+test("a guide's monthly sales are the same on the overview and in the ranking", async () => {
   const ask = await guide('manager', 1002)
   const { saleAmount } = await ask('GuiderV2PersonalSerivce/MonthOverview')
   const month = new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 7)

@@ -48,7 +48,7 @@ export const modules = () =>
     childNodes: below.map((code) => ({ moduleCode: code, childNodes: [] })),
   }))
 
-const manager = 1002
+const managerId = 1002
 /** Employees of the office have no shop, so they are no guides. */
 const isGuide = ({ shopIds }: Employee) => shopIds.length > 0
 export const mayWork = isGuide
@@ -70,7 +70,7 @@ export function recordOf(
     userId: employeeCode,
     employeeId: id,
     employeeOuId: world.group.ouId,
-    isManager: id === manager,
+    isManager: id === managerId,
     wxName: employeeName,
     wxAvatar: '',
     shopIdList: shops.map((shop) => shop.id),
@@ -86,22 +86,22 @@ interface Issued {
   employeeId: number
   expires: number
 }
-const issued = (world: World) => world.keep('guideTokens', () => new Map<string, Issued>())
+const issuedTokens = (world: World) => world.keep('guideTokens', () => new Map<string, Issued>())
 
 /** A guide's token contains the guide's record. It is valid for a working day. */
 export function issue(world: World, record: GuideRecord) {
-  const token = Buffer.from(JSON.stringify({ ...record, issued: `${Date.now()}/${issued(world).size}` })).toString(
-    'base64',
-  )
-  issued(world).set(token, { employeeId: record.employeeId, expires: Date.now() + 12 * 3_600_000 })
+  const token = Buffer.from(
+    JSON.stringify({ ...record, issued: `${Date.now()}/${issuedTokens(world).size}` }),
+  ).toString('base64')
+  issuedTokens(world).set(token, { employeeId: record.employeeId, expires: Date.now() + 12 * 3_600_000 })
   return token
 }
 /** Ends every token at once, as a restart of the service would. */
-export const endGuideTokens = (world: World) => issued(world).clear()
+export const endGuideTokens = (world: World) => issuedTokens(world).clear()
 
 export function guideIn(world: World, headers: Headers): Employee | undefined {
   for (const name of ['miniauthorization', 'authorization']) {
-    const found = issued(world).get(headers.get(name) ?? '')
+    const found = issuedTokens(world).get(headers.get(name) ?? '')
     if (found && found.expires > Date.now()) return employeeOf(world, found.employeeId)
   }
 }
@@ -117,15 +117,17 @@ export function guideOf({ world, headers }: Pick<Request, 'world' | 'headers'>):
  * The employee who writes something off: a guide, found by the token, or the cashier of a till, whose request only
  * names the cashier. The cashier must work for this chain, with the same number and code.
  */
-export function writesOff(request: Pick<Request, 'world' | 'headers'>): Employee {
+export function employeeWritingOff(request: Pick<Request, 'world' | 'headers'>): Employee {
   const { world, headers } = request
-  const said = cashierIn(headers.get('authorization'))
-  if (!said) return guideOf(request)
+  const claimedCashier = cashierIn(headers.get('authorization'))
+  if (!claimedCashier) return guideOf(request)
   const cashier =
-    said.groupId === world.group.groupId && said.employeeOuId === world.group.ouId
-      ? employeeOf(world, Number(said.employeeId))
+    claimedCashier.groupId === world.group.groupId && claimedCashier.employeeOuId === world.group.ouId
+      ? employeeOf(world, Number(claimedCashier.employeeId))
       : undefined
-  return cashier && cashier.employeeCode === said.userId ? cashier : refuse('收银员身份无效，请重新登录收银台')
+  return cashier && cashier.employeeCode === claimedCashier.userId
+    ? cashier
+    : refuse('收银员身份无效，请重新登录收银台')
 }
 
 /** A cashier's token contains only these fields. Other tokens are a guide's. */

@@ -37,11 +37,11 @@ function track({ world, guideId, form, page, origin }: MallRequest) {
 }
 
 /** The stock of the named shop, or of all shops. */
-function sold({ world, form }: MallRequest) {
+function shopProducts({ world, form }: MallRequest) {
   const code = form.shop_code || form.yun_shop_id
   const pieces = new Map<number, number>()
   for (const { stockId } of world.shops.filter(({ shopCode }) => !code || shopCode === code))
-    for (const [skuId, qty] of stock(world).held(stockId)) pieces.set(skuId, (pieces.get(skuId) ?? 0) + qty)
+    for (const [skuId, qty] of stock(world).qtyBySku(stockId)) pieces.set(skuId, (pieces.get(skuId) ?? 0) + qty)
   const products = grouped(
     catalogue(world).skus.filter(
       ({ skuId, productName }) => pieces.has(skuId) && productName.includes(form.goods_name ?? ''),
@@ -55,9 +55,9 @@ function sold({ world, form }: MallRequest) {
 }
 
 /** The goods of the mall, ten on a page. */
-function getGoodsList(asked: MallRequest) {
-  const { page, origin } = asked
-  const products = sold(asked)
+function getGoodsList(request: MallRequest) {
+  const { page, origin } = request
+  const products = shopProducts(request)
   const goods_list = products
     .slice((page - 1) * 10, page * 10)
     .map(({ productId, productName, retailPrice, goods_storage }) => ({
@@ -71,9 +71,9 @@ function getGoodsList(asked: MallRequest) {
   return { goods_list, count_info: { hasmore: products.length > page * 10 ? 1 : 0 } }
 }
 /** Goods that are almost sold out: only the shop's safety stock is left. */
-function goods_safety_stock(asked: MallRequest) {
-  const { form } = asked
-  const found = sold(asked)
+function goods_safety_stock(request: MallRequest) {
+  const { form } = request
+  const products = shopProducts(request)
     .map(({ productName, retailPrice, goods_storage }) => ({
       goods_name: productName,
       goods_price: retailPrice.toFixed(2),
@@ -84,7 +84,7 @@ function goods_safety_stock(asked: MallRequest) {
     .filter(({ is_sold_out }) => !Number(form.storage_type) || is_sold_out === (form.storage_type === '1'))
   const size = Number(form.page_limit) || 20
   const page = Number(form.page_num) || 1
-  return { goods_list: found.slice((page - 1) * size, page * size), count: found.length }
+  return { goods_list: products.slice((page - 1) * size, page * size), count: products.length }
 }
 const activities = [
   ['冬装新品会', '12 月 26 日至 28 日，到店试穿有礼'],
@@ -112,17 +112,17 @@ function getEmployeeInfo({ world, guideId }: MallRequest) {
   }
 }
 
-/** The operations by name: `open` ones are for everybody, the others need a guide's token. */
-const open: Record<string, (asked: MallRequest) => object> = {
+/** The operations by name: `openOperations` are for everybody, `guideOperations` need a guide's token. */
+const openOperations: Record<string, (request: MallRequest) => object> = {
   getGoodsList,
   goods_safety_stock,
-  get_orderRefund_count: (asked) =>
+  get_orderRefund_count: (request) =>
     orderCounts({
-      ...asked,
-      guideId: employees(asked.world).find(({ employeeCode }) => employeeCode === asked.form.sales_id)?.id ?? 0,
+      ...request,
+      guideId: employees(request.world).find(({ employeeCode }) => employeeCode === request.form.sales_id)?.id ?? 0,
     }),
 }
-const own: Record<string, (asked: MallRequest) => object> = {
+const guideOperations: Record<string, (request: MallRequest) => object> = {
   getSpecialList,
   getEmployeeInfo,
   ...mallOrders,
@@ -138,13 +138,13 @@ export function mall(world: World) {
       ...query,
       ...(context.req.method === 'POST' ? ((await context.req.parseBody()) as MallRequest['form']) : {}),
     }
-    const run = open[query.op] ?? own[query.op]
+    const run = openOperations[query.op] ?? guideOperations[query.op]
     if (!run) {
       console.warn(`sandbox: the mall has no ${query.op}`)
       return context.json({ code: 404, datas: { error: '接口不存在' } })
     }
     const guide = guideIn(world, context.req.raw.headers)
-    if (!open[query.op] && !guide) return context.json({ code: 400, login: '0', datas: { error: '请登录' } })
+    if (!openOperations[query.op] && !guide) return context.json({ code: 400, login: '0', datas: { error: '请登录' } })
     const datas = run({
       world,
       guideId: guide?.id ?? 0,
@@ -153,8 +153,8 @@ export function mall(world: World) {
       origin: new URL(context.req.url).origin,
     })
     // `hasmore` is beside the data, not in it.
-    const { hasmore, ...found } = datas as { hasmore?: boolean }
-    const answer = { code: 'error' in datas ? 400 : 200, datas: found, ...(hasmore !== undefined && { hasmore }) }
+    const { hasmore, ...data } = datas as { hasmore?: boolean }
+    const answer = { code: 'error' in datas ? 400 : 200, datas: data, ...(hasmore !== undefined && { hasmore }) }
     // The answer is JSON, but is sent as HTML, as such malls do.
     return context.html(JSON.stringify(answer))
   })

@@ -11,17 +11,17 @@ interface Sold {
   customer: Customer
   /** 10 to be paid, 20 to be sent, 30 on its way, 40 done, 50 a presale. */
   state: number
-  at: number
+  orderedAt: number
   goods: { productId: number; productName: string; spec: string; price: number; qty: number }[]
   /** The order needs no parcel. */
   isVirtual: boolean
-  back?: { isReturn: boolean; reason: string; points: number; isDone: boolean }
+  refund?: { isReturn: boolean; reason: string; points: number; isDone: boolean }
 }
 
 const states = [20, 30, 40, 10, 40, 50, 40, 20]
-const words: Record<number, string> = { 10: '待付款', 20: '待发货', 30: '已发货', 40: '已完成', 50: '待付尾款' }
+const stateNames: Record<number, string> = { 10: '待付款', 20: '待发货', 30: '已发货', 40: '已完成', 50: '待付尾款' }
 /** The app's tabs have their own numbers. */
-const ofTab: Record<string, number> = { 1: 10, 2: 30, 3: 20, 4: 40, 5: 50 }
+const stateByTab: Record<string, number> = { 1: 10, 2: 30, 3: 20, 4: 40, 5: 50 }
 const reasons = ['尺码不合适', '多拍了一件', '颜色和图片不一样', '七天无理由']
 const day = 86_400_000
 const local = (at: number) => new Date(at + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
@@ -29,11 +29,11 @@ const amount = ({ goods }: Sold) => goods.reduce((sum, { price, qty }) => sum + 
 
 /** What a guide's customers have bought in the mall, the latest first. */
 function ordersOf(world: World, guideId: number): Sold[] {
-  const all = world.keep('mallOrders', () => new Map<number, Sold[]>())
-  if (!all.has(guideId)) {
+  const ordersByGuide = world.keep('mallOrders', () => new Map<number, Sold[]>())
+  if (!ordersByGuide.has(guideId)) {
     const buyers = customersOf(world, guideId).filter(({ id }) => id)
     const products = [...new Map(catalogue(world).skus.map((sku) => [sku.productId, sku])).values()]
-    all.set(
+    ordersByGuide.set(
       guideId,
       buyers.length
         ? Array.from({ length: 26 }, (_, index): Sold => {
@@ -52,12 +52,12 @@ function ordersOf(world: World, guideId: number): Sold[] {
               order_id: String(guideId * 100 + index),
               customer: buyers[index % buyers.length],
               state,
-              at: Date.now() - index * 1.4 * day - 3_600_000,
+              orderedAt: Date.now() - index * 1.4 * day - 3_600_000,
               goods,
               isVirtual: index % 9 === 4,
               ...(state === 40 &&
                 index % 3 !== 0 && {
-                  back: {
+                  refund: {
                     isReturn: index % 4 === 0,
                     reason: reasons[(index / 2) % 4],
                     points: index % 8 === 2 ? 100 : 0,
@@ -69,7 +69,7 @@ function ordersOf(world: World, guideId: number): Sold[] {
         : [],
     )
   }
-  return all.get(guideId)!
+  return ordersByGuide.get(guideId)!
 }
 
 const isWithin = (at: number, from?: string, until?: string) =>
@@ -78,29 +78,29 @@ const isWithin = (at: number, from?: string, until?: string) =>
  * The orders of the guide who makes the request, even if the form names another guide. If the form names a member, only
  * that member's orders.
  */
-const asked = ({ world, guideId, form }: MallRequest, from: string, until: string) =>
+const ordersAsked = ({ world, guideId, form }: MallRequest, from: string, until: string) =>
   ordersOf(world, guideId).filter(
-    ({ customer, at, isVirtual }) =>
+    ({ customer, orderedAt, isVirtual }) =>
       (!Number(form.crm_member_id) || customer.id === Number(form.crm_member_id)) &&
-      isWithin(at, form[from], form[until]) &&
+      isWithin(orderedAt, form[from], form[until]) &&
       (!Number(form.order_actual) || isVirtual === (form.order_actual === '2')),
   )
 
-const trace = ({ state, at }: Sold) =>
+const trace = ({ state, orderedAt }: Sold) =>
   state >= 30 && state <= 40
     ? {
         state: state === 40 ? '已签收' : '运输中',
         information: '顺丰速运 SF1024005566',
         data: [
-          ...(state === 40 ? [{ time: local(at + 2 * day), context: '已签收，签收人：本人' }] : []),
-          { time: local(at + day), context: '到达杭州上城营业点' },
-          { time: local(at + day / 3), context: '商家已发货' },
+          ...(state === 40 ? [{ time: local(orderedAt + 2 * day), context: '已签收，签收人：本人' }] : []),
+          { time: local(orderedAt + day), context: '到达杭州上城营业点' },
+          { time: local(orderedAt + day / 3), context: '商家已发货' },
         ],
       }
     : null
 
-function shown(order: Sold, origin: string) {
-  const { order_id, customer, state, at, goods, isVirtual } = order
+function recordOf(order: Sold, origin: string) {
+  const { order_id, customer, state, orderedAt, goods, isVirtual } = order
   const deposit = Math.round(amount(order) * 10) / 100
   return {
     order_id,
@@ -108,8 +108,8 @@ function shown(order: Sold, origin: string) {
     buyer_id: String(customer.customerId),
     buyer_name: customer.name,
     order_state: state,
-    state_desc: words[state],
-    add_time: local(at),
+    state_desc: stateNames[state],
+    add_time: local(orderedAt),
     order_amount: amount(order).toFixed(2),
     reciver_info: isVirtual ? '' : `${customer.name} ${customer.mobile} 杭州市上城区`,
     express: isVirtual ? null : trace(order),
@@ -133,16 +133,16 @@ const pageOf = <T>(rows: T[], page: number, size = 10) => ({
   hasmore: rows.length > page * size,
 })
 
-function getSalesOrders(question: MallRequest) {
-  const found = asked(question, 'start_payment_time', 'end_payment_time').filter(
-    ({ state }) => !Number(question.form.order_state) || state === ofTab[question.form.order_state],
+function getSalesOrders(request: MallRequest) {
+  const found = ordersAsked(request, 'start_payment_time', 'end_payment_time').filter(
+    ({ state }) => !Number(request.form.order_state) || state === stateByTab[request.form.order_state],
   )
-  const { rows, hasmore } = pageOf(found, question.page)
-  return { order_group_list: rows.map((order) => ({ order_list: [shown(order, question.origin)] })), hasmore }
+  const { rows, hasmore } = pageOf(found, request.page)
+  return { order_group_list: rows.map((order) => ({ order_list: [recordOf(order, request.origin)] })), hasmore }
 }
 
 function refundOf(order: Sold) {
-  const { reason, points, isDone, isReturn } = order.back!
+  const { reason, points, isDone, isReturn } = order.refund!
   return {
     refund_id: `9${order.order_id}`,
     refund_sn: `TK${order.order_id}`,
@@ -154,31 +154,33 @@ function refundOf(order: Sold) {
     seller_state: isDone ? '同意' : '待审核',
     admin_state: isDone ? '已完成' : '待处理',
     seller_message: isDone ? '已退款' : '',
-    add_time: local(order.at + day),
+    add_time: local(order.orderedAt + day),
     express: isReturn && isDone ? trace(order) : null,
   }
 }
-const backs = (question: MallRequest, isReturn: boolean) =>
-  asked(question, 'start_seller_time', 'end_seller_time').filter(({ back }) => back && back.isReturn === isReturn)
+const ordersWithRefund = (request: MallRequest, isReturn: boolean) =>
+  ordersAsked(request, 'start_seller_time', 'end_seller_time').filter(
+    ({ refund }) => refund && refund.isReturn === isReturn,
+  )
 
 /** One of the guide's orders, by its id or its number. */
 function find({ world, guideId, form }: MallRequest, id: string, number: string, isReturn?: boolean) {
-  const named = form.req_type === 'sn' ? form[number]?.slice(2) : form[id]?.slice(id === 'refund_id' ? 1 : 0)
+  const orderId = form.req_type === 'sn' ? form[number]?.slice(2) : form[id]?.slice(id === 'refund_id' ? 1 : 0)
   return ordersOf(world, guideId).find(
-    (order) => order.order_id === named && (isReturn === undefined || order.back?.isReturn === isReturn),
+    (order) => order.order_id === orderId && (isReturn === undefined || order.refund?.isReturn === isReturn),
   )
 }
-const backOf = (question: MallRequest, isReturn: boolean) => {
-  const found = find(question, 'refund_id', 'refund_sn', isReturn)
+const findRefund = (request: MallRequest, isReturn: boolean) => {
+  const found = find(request, 'refund_id', 'refund_sn', isReturn)
   return found ? { [isReturn ? 'return_info' : 'refund']: refundOf(found) } : { error: '没有找到这笔退款' }
 }
 
-const sales = ['年货节预售', '春装预售', '羽绒服预售']
+const presaleNames = ['年货节预售', '春装预售', '羽绒服预售']
 /** Goods that a member has paid for and picks up in a shop; only the member's own guide sees them. */
 function presales({ world, guideId, form }: MallRequest) {
   const customer = knownTo(world, guideId).find(({ cardCode }) => cardCode && cardCode === form.VipID)
   if (!customer) return { errcode: 1, errmsg: '查无此会员' }
-  const data = sales.slice(0, 1 + (customer.id % 3)).map((SaleTypeName, index) => ({
+  const data = presaleNames.slice(0, 1 + (customer.id % 3)).map((SaleTypeName, index) => ({
     BillNo: `YS${customer.id}${index + 1}`,
     ShopName: '人民路店',
     PayAmount: 199.99 + index * 100.005,
@@ -194,39 +196,38 @@ function presales({ world, guideId, form }: MallRequest) {
   }
 }
 
-export const mallOrders: Record<string, (question: MallRequest) => object> = {
+export const mallOrders: Record<string, (request: MallRequest) => object> = {
   get_sales_orders: getSalesOrders,
-  get_refund_list(question) {
-    const { rows, hasmore } = pageOf(backs(question, false), question.page)
+  get_refund_list(request) {
+    const { rows, hasmore } = pageOf(ordersWithRefund(request, false), request.page)
     return { refund_list: rows.map(refundOf), hasmore }
   },
-  get_return_list(question) {
-    const { rows, hasmore } = pageOf(backs(question, true), question.page)
+  get_return_list(request) {
+    const { rows, hasmore } = pageOf(ordersWithRefund(request, true), request.page)
     return { return_list: rows.map(refundOf), hasmore }
   },
-  order_info(question) {
-    const order = find(question, 'order_id', 'order_sn')
-    return order ? { order_info: shown(order, question.origin) } : { error: '没有找到这个订单' }
+  order_info(request) {
+    const order = find(request, 'order_id', 'order_sn')
+    return order ? { order_info: recordOf(order, request.origin) } : { error: '没有找到这个订单' }
   },
-  get_refund_info: (question) => backOf(question, false),
-  get_return_info: (question) => backOf(question, true),
-  get_crm_data: (question) =>
-    question.form.service === 'VIPPresaleOrder' ? presales(question) : { error: '接口不存在' },
+  get_refund_info: (request) => findRefund(request, false),
+  get_return_info: (request) => findRefund(request, true),
+  get_crm_data: (request) => (request.form.service === 'VIPPresaleOrder' ? presales(request) : { error: '接口不存在' }),
   get_order_refund_count({ world, guideId }) {
-    const all = ordersOf(world, guideId)
-    const open = (isReturn: boolean) =>
-      all.filter(({ back }) => back && back.isReturn === isReturn && !back.isDone).length
+    const orders = ordersOf(world, guideId)
+    const countOpen = (isReturn: boolean) =>
+      orders.filter(({ refund }) => refund && refund.isReturn === isReturn && !refund.isDone).length
     return {
-      wait_delivery_order: all.filter(({ state }) => state === 20).length,
-      wait_refund: open(false),
-      wait_return: open(true),
-      wait_refund_return_finish: open(false) + open(true),
+      wait_delivery_order: orders.filter(({ state }) => state === 20).length,
+      wait_refund: countOpen(false),
+      wait_return: countOpen(true),
+      wait_refund_return_finish: countOpen(false) + countOpen(true),
     }
   },
 }
 
 /** The counts on a guide's home page. Anybody may request them with the guide's code. */
 export function orderCounts({ world, guideId }: MallRequest) {
-  const all = ordersOf(world, guideId)
-  return { order_total: String(all.length), refund_total: String(all.filter(({ back }) => back).length) }
+  const orders = ordersOf(world, guideId)
+  return { order_total: String(orders.length), refund_total: String(orders.filter(({ refund }) => refund).length) }
 }

@@ -6,7 +6,7 @@ import { customersOf } from './customers'
 import { guideOf } from './guides'
 import { momentOf } from '../world/clock'
 
-const offered = (['twenty', 'fifty', 'tenPercent', 'exchange'] as const).map((kind) => couponOf(kind, ''))
+const offeredCoupons = (['twenty', 'fifty', 'tenPercent', 'exchange'] as const).map((kind) => couponOf(kind, ''))
 const day = 86_400_000
 
 interface HandedOut {
@@ -20,7 +20,7 @@ interface HandedOut {
 }
 
 /** Coupons that a guide has handed out in the past weeks. */
-function past(request: Request, couponId: number): HandedOut[] {
+function pastCoupons(request: Request, couponId: number): HandedOut[] {
   const { world } = request
   const guide = guideOf(request)
   const shopName = world.shops.find(({ id }) => id === guide.shopIds[0])?.shopName ?? ''
@@ -42,26 +42,40 @@ function past(request: Request, couponId: number): HandedOut[] {
 }
 
 /** Coupons that the guide has written off since the sandbox was started. */
-function writtenOff(request: Request, couponId: number): HandedOut[] {
+function writtenOffCoupons(request: Request, couponId: number): HandedOut[] {
   const { world } = request
-  const owned = members(world).flatMap(({ coupons, memberName }) => coupons.map((coupon) => ({ coupon, memberName })))
-  const ofKind = new Map(
-    owned.filter(({ coupon }) => coupon.couponId === couponId).map((own) => [own.coupon.couponCode, own]),
+  const memberCoupons = members(world).flatMap(({ coupons, memberName }) =>
+    coupons.map((coupon) => ({ coupon, memberName })),
+  )
+  const couponsByCode = new Map(
+    memberCoupons
+      .filter(({ coupon }) => coupon.couponId === couponId)
+      .map((memberCoupon) => [memberCoupon.coupon.couponCode, memberCoupon]),
   )
   return couponUses(world, guideOf(request).id, {}).flatMap(({ couponCode, usageTime, shopName }) => {
-    const own = ofKind.get(couponCode)
-    if (!own) return []
-    const issueTime = Date.parse(own.coupon.effectiveStart!)
+    const memberCoupon = couponsByCode.get(couponCode)
+    if (!memberCoupon) return []
+    const issueTime = Date.parse(memberCoupon.coupon.effectiveStart!)
     return [
-      { memberName: own.memberName, couponCode, issueTime, usageTime: Date.parse(usageTime), amount: 0, shopName },
+      {
+        memberName: memberCoupon.memberName,
+        couponCode,
+        issueTime,
+        usageTime: Date.parse(usageTime),
+        amount: 0,
+        shopName,
+      },
     ]
   })
 }
 
-const handedOut = (request: Request, couponId: number) => [...writtenOff(request, couponId), ...past(request, couponId)]
+const handedOut = (request: Request, couponId: number) => [
+  ...writtenOffCoupons(request, couponId),
+  ...pastCoupons(request, couponId),
+]
 
 export function effects(request: Request) {
-  const found = offered
+  const found = offeredCoupons
     .filter(
       ({ couponTypeid }) => !Number(request.input.couponTypeid) || couponTypeid === Number(request.input.couponTypeid),
     )
@@ -93,7 +107,7 @@ const usageRow = ({ memberName, couponCode, shopName, issueTime, usageTime }: Ha
 })
 export function usages(request: Request) {
   const { couponId, startTime, endTime } = request.input
-  if (!offered.some((coupon) => coupon.couponId === Number(couponId))) refuse('卡券不存在')
+  if (!offeredCoupons.some((coupon) => coupon.couponId === Number(couponId))) refuse('卡券不存在')
   const from = startTime ? momentOf(startTime) : 1
   const until = endTime ? momentOf(endTime) + 999 : Infinity
   const used = handedOut(request, Number(couponId))
@@ -106,17 +120,17 @@ export function usages(request: Request) {
 export function points(request: Request) {
   const guide = guideOf(request)
   const { startTime, endTime } = request.input
-  const all = Array.from({ length: 24 }, (_, index) => ({
+  const changes = Array.from({ length: 24 }, (_, index) => ({
     tacticName: index % 5 === 4 ? '积分兑换礼品' : ['拉新奖励', '销售冠军', '会员服务之星'][index % 3],
     at: Date.now() - (index * 9 + 1) * day,
     integralChg: index % 5 === 4 ? -200 : 50 + ((index * 37 + guide.id) % 90),
     changeTypeid: index % 5 === 4 ? 2 : 1,
   }))
-  const found = all.filter(
+  const found = changes.filter(
     ({ at }) => (!startTime || at >= momentOf(startTime)) && (!endTime || at <= momentOf(endTime) + 999),
   )
   return {
-    canusedSettAmount: all.reduce((sum, { integralChg }) => sum + integralChg, 0),
+    canusedSettAmount: changes.reduce((sum, { integralChg }) => sum + integralChg, 0),
     ...paged(
       found.map(({ at, ...change }) => ({ ...change, createdTime: local(at) })),
       request.input,

@@ -60,7 +60,7 @@ export const reports: Record<number, Segment[]> = {
 }
 
 /** The groups of customers, by their classes. A new class is empty. */
-const none = () => false
+const nobody = () => false
 export const groupClasses = [
   {
     mbclassName: '购买习惯',
@@ -73,10 +73,10 @@ export const groupClasses = [
     mbclassName: '等级',
     groups: [
       [21, '金卡会员', '', ({ id, gradeId }) => !!id && gradeId === 2],
-      [22, '待跟进', '暂时没有人', none],
+      [22, '待跟进', '暂时没有人', nobody],
     ],
   },
   { mbclassName: '新建分类', groups: [] },
 ] satisfies { mbclassName: string; groups: [id: number, name: string, remark: string, has: Segment['has']][] }[]
 export const groupOf = (id: unknown) =>
-  groupClasses.flatMap(({ groups }) => groups).find(([groupId]) => groupId === Number(id))?.[3] ?? none
+  groupClasses.flatMap(({ groups }) => groups).find(([groupId]) => groupId === Number(id))?.[3] ?? nobody

@@ -3,7 +3,7 @@ import { billCodeOf } from '../book/sales'
 import type { Sale } from '../book/sale'
 import { branches } from '../world/branches'
 import { eachSale } from '../book/sums'
-import { yuan } from '../book/views'
+import { yuan } from '../book/ratios'
 import { members } from '../memberSystem/people'
 import { paged, refuse, type Request } from '../service'
 import type { World } from '../world'
@@ -42,15 +42,15 @@ export const amountOf = ({ lines }: Sale) => sum(lines.map(({ amount }) => amoun
 const idOf = (sale: Sale) => Number(billCodeOf(sale).replace(/\D/g, ''))
 const statusOf = ({ lines }: Sale) => (lines.some(({ qty }) => qty < 0) ? 5 : 4)
 
-const asked = (text: unknown, otherwise: number) => (text ? momentOf(text) : otherwise)
+const momentOr = (text: unknown, otherwise: number) => (text ? momentOf(text) : otherwise)
 export function billList(request: Request) {
   const { input, world } = request
   const status = [0, 4, 5][Number(input.billStatus)] ?? 0
   const found = salesOfGuide(
     world,
     guideOf(request),
-    asked(input.billStartTime, 0),
-    asked(input.billEndTime, Date.now()) + 999,
+    momentOr(input.billStartTime, 0),
+    momentOr(input.billEndTime, Date.now()) + 999,
   ).filter((sale) => (!input.card_no || cardOf(sale) === input.card_no) && (!status || statusOf(sale) === status))
   const { totalCount, items } = paged(found, input)
   return {

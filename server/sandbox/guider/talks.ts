@@ -19,22 +19,22 @@ export interface Talk {
 }
 
 const day = 86_400_000
-const said = (type: Message['type'], content: string, daysAgo: number, isRead = type !== 2): Message => ({
+const message = (type: Message['type'], content: string, daysAgo: number, isRead = type !== 2): Message => ({
   type,
   content,
   time: new Date(Date.now() - daysAgo * day).toISOString(),
   isRead,
 })
 const openings = [
-  [said(2, '这件针织开衫还有燕麦色吗？', 0.1)],
+  [message(2, '这件针织开衫还有燕麦色吗？', 0.1)],
   [
-    said(2, '[微笑] 上次买的裤子很合身', 1.2),
-    said(1, '谢谢您！新款到店我第一时间告诉您。', 1.1),
-    said(2, '好的，生日有优惠吗？', 0.05),
+    message(2, '[微笑] 上次买的裤子很合身', 1.2),
+    message(1, '谢谢您！新款到店我第一时间告诉您。', 1.1),
+    message(2, '好的，生日有优惠吗？', 0.05),
   ],
-  [said(0, '你们已经是好友了，可以开始聊天', 9), said(1, '您好，我是您的专属顾问。', 9)],
+  [message(0, '你们已经是好友了，可以开始聊天', 9), message(1, '您好，我是您的专属顾问。', 9)],
   Array.from({ length: 24 }, (_, index) =>
-    said(
+    message(
       index % 2 ? 1 : 2,
       index % 2 ? `好的，第 ${index} 件给您留着` : `请帮我留一下第 ${index + 1} 件`,
       30 - index,
@@ -43,20 +43,20 @@ const openings = [
   ),
 ]
 
-function begin(world: World, employeeId: number): Talk[] {
+function makeTalks(world: World, employeeId: number): Talk[] {
   return customersOf(world, employeeId)
     .slice(0, 14)
     .map((customer, index) => ({
       openId: openIdOf(customer),
       employeeId,
       customer,
-      messages: [...(openings[index] ?? [said(1, '您好，我是您的专属顾问。', 12 + index)])],
+      messages: [...(openings[index] ?? [message(1, '您好，我是您的专属顾问。', 12 + index)])],
     }))
 }
-const all = (world: World) => world.keep('talks', () => new Map<number, Talk[]>())
+const talksByGuide = (world: World) => world.keep('talks', () => new Map<number, Talk[]>())
 export function talksOf(world: World, employeeId: number) {
-  if (!all(world).has(employeeId)) all(world).set(employeeId, begin(world, employeeId))
-  return all(world).get(employeeId)!
+  if (!talksByGuide(world).has(employeeId)) talksByGuide(world).set(employeeId, makeTalks(world, employeeId))
+  return talksByGuide(world).get(employeeId)!
 }
 const lastOf = ({ messages }: Talk) => messages[messages.length - 1]
 export const latestFirst = (talks: Talk[]) =>
@@ -64,7 +64,7 @@ export const latestFirst = (talks: Talk[]) =>
 const sideOf = (employeeId: number) => `g${employeeId}`
 
 /** A message as plain text, for the phone of the demo, which shows no pictures. */
-export function inWords(content: string) {
+export function plainText(content: string) {
   if (content.startsWith('img[')) return '[图片]'
   return content.startsWith('html[')
     ? `[卡片] ${content

@@ -33,16 +33,16 @@ const plans = [
   ['换季保养提醒', 3, -90, -60, 2],
 ] as const
 
-const all = (world: World) => world.keep('visitTasks', () => new Map<number, Task[]>())
+const tasksByGuide = (world: World) => world.keep('visitTasks', () => new Map<number, Task[]>())
 export function tasksOf(world: World, employeeId: number): Task[] {
-  const made = (plan: (typeof plans)[number], place: number): Task => {
-    const [taskName, status, from, until, done] = plan
-    const called = customersOf(world, employeeId)
+  const makeTask = (plan: (typeof plans)[number], place: number): Task => {
+    const [taskName, status, from, until, doneCount] = plan
+    const customersToCall = customersOf(world, employeeId)
       .filter(({ id }) => id)
       .slice(place * 3, place * 3 + 8)
     const taskId = employeeId * 10 + place
-    const visits = called.map((customer, index): Visit => {
-      const isDone = index < done
+    const visits = customersToCall.map((customer, index): Visit => {
+      const isDone = index < doneCount
       return {
         recordId: taskId * 100 + index,
         customer,
@@ -62,13 +62,13 @@ export function tasksOf(world: World, employeeId: number): Task[] {
       visits,
     }
   }
-  if (!all(world).has(employeeId)) all(world).set(employeeId, plans.map(made))
-  return all(world).get(employeeId)!
+  if (!tasksByGuide(world).has(employeeId)) tasksByGuide(world).set(employeeId, plans.map(makeTask))
+  return tasksByGuide(world).get(employeeId)!
 }
 
 const dateOf = (at: number) => dayText(dayOf(at))
 export function taskRow({ taskId, taskName, from, until, visits }: Task) {
-  const done = visits.filter(({ resultId }) => resultId)
+  const doneVisits = visits.filter(({ resultId }) => resultId)
   const share = (part: number) => (visits.length ? part / visits.length : 0)
   return {
     taskId,
@@ -76,9 +76,9 @@ export function taskRow({ taskId, taskName, from, until, visits }: Task) {
     date: `${dateOf(from)} 至 ${dateOf(until)}`,
     preTotalNum: visits.length,
     actualPredictNum: visits.length,
-    totalNum: done.length,
-    totalRate: share(done.length),
-    successRate: share(done.filter(({ resultId }) => resultId === 3).length),
+    totalNum: doneVisits.length,
+    totalRate: share(doneVisits.length),
+    successRate: share(doneVisits.filter(({ resultId }) => resultId === 3).length),
   }
 }
 

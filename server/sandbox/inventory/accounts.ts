@@ -1,8 +1,8 @@
-import { spanAsked } from '../book/asked'
+import { spanAsked } from '../book/requestedShops'
 import { pageOf } from '../engine/list'
 import { refuse, type Method } from '../service'
 import { catalogue } from '../world/catalogue'
-import { goodsAsked, stocksAsked } from './asked'
+import { goodsAsked, stocksAsked } from './requestedStocks'
 import { grouped } from './grouped'
 import { kindName } from './kindNames'
 import { movesIn, stockAt } from './ledger'
@@ -14,23 +14,23 @@ export const stockAccounts: Method = (request) => {
   if (!place) refuse('仓库不存在')
   const span = spanAsked(input, 'timeStart', 'timeEnd')
   const { sku } = catalogue(world)
-  const wanted = new Set(goodsAsked(world, input).map(({ skuId }) => skuId))
+  const wantedSkuIds = new Set(goodsAsked(world, input).map(({ skuId }) => skuId))
   const isMeant = ({ skuId, batchNo }: { skuId: number; batchNo: string }) =>
-    wanted.has(skuId) && (!input.batchNo || batchNo === input.batchNo)
+    wantedSkuIds.has(skuId) && (!input.batchNo || batchNo === input.batchNo)
   const moves = movesIn(world, place.id, span).filter(isMeant)
-  const end = [...stockAt(world, place.id, span.until)].reduce(
-    (sum, [skuId, qty]) => sum + (wanted.has(skuId) ? qty : 0),
+  const endQty = [...stockAt(world, place.id, span.until)].reduce(
+    (sum, [skuId, qty]) => sum + (wantedSkuIds.has(skuId) ? qty : 0),
     0,
   )
-  const begin = end - moves.reduce((sum, { qty }) => sum + qty, 0)
+  const beginQty = endQty - moves.reduce((sum, { qty }) => sum + qty, 0)
   const level = Number(input.filter ?? 0)
   const keyOf = ({ by, skuId, batchNo, time }: (typeof moves)[number]) =>
     [by.billCode, time, level === 1 && sku(skuId).productId, level === 2 && `${skuId}/${batchNo}`].join()
-  let balance = begin
-  const rows = [...grouped(moves, keyOf).values()].map((own) => {
-    const [{ by, time, skuId, batchNo }] = own
+  let balance = beginQty
+  const rows = [...grouped(moves, keyOf).values()].map((rowMoves) => {
+    const [{ by, time, skuId, batchNo }] = rowMoves
     const { productCode, productName, barcode } = sku(skuId)
-    const qty = own.reduce((sum, move) => sum + move.qty, 0)
+    const qty = rowMoves.reduce((sum, move) => sum + move.qty, 0)
     return {
       billCode: by.billCode,
       checkTime: new Date(time).toISOString(),
@@ -42,19 +42,19 @@ export const stockAccounts: Method = (request) => {
       qty,
       sourceObjectName: by.partner ?? '',
       balance: (balance += qty),
-      billTypeName: kindName(own[0]),
+      billTypeName: kindName(rowMoves[0]),
     }
   })
-  const asked = String(input.billCode ?? '')
+  const searchText = String(input.billCode ?? '')
     .trim()
     .toLowerCase()
   return {
     pagedResultDtoList: pageOf(
-      rows.filter(({ billCode }) => billCode.toLowerCase().includes(asked)),
+      rows.filter(({ billCode }) => billCode.toLowerCase().includes(searchText)),
       input,
       (row) => row,
     ),
-    beginBalance: { qty: begin },
-    endBalance: { qty: end },
+    beginBalance: { qty: beginQty },
+    endBalance: { qty: endQty },
   }
 }

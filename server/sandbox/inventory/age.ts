@@ -6,28 +6,28 @@ import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import type { Stock } from '../world/stocks'
 import type { World } from '../world'
-import { isKept, stocksAsked } from './asked'
+import { isStockItem, stocksAsked } from './requestedStocks'
 import { movesIn, stockAt } from './ledger'
 
 const day = 86_400_000
 /** Older goods count as this old, in days. */
-const oldest = 400
+const maxAge = 400
 
 /** The pieces of each SKU in a warehouse by their age in days. The oldest are sold first. */
 function agesIn(world: World, stockId: number) {
   const now = Date.now()
-  const arrivals = movesIn(world, stockId, { from: startOf(dayOf(now) - oldest), until: now })
+  const arrivals = movesIn(world, stockId, { from: startOf(dayOf(now) - maxAge), until: now })
     .filter(({ qty, by }) => qty > 0 && by.kind !== 'till')
     .reverse()
-  const left = new Map([...stockAt(world, stockId)].filter(([, qty]) => qty > 0))
-  const ages = new Map([...left].map(([skuId]) => [skuId, [] as { days: number; qty: number }[]]))
+  const remainingBySku = new Map([...stockAt(world, stockId)].filter(([, qty]) => qty > 0))
+  const ages = new Map([...remainingBySku].map(([skuId]) => [skuId, [] as { days: number; qty: number }[]]))
   for (const { skuId, qty, time } of arrivals) {
-    const open = left.get(skuId) ?? 0
-    if (!open) continue
-    ages.get(skuId)!.push({ days: Math.max(1, Math.ceil((now - time) / day)), qty: Math.min(qty, open) })
-    left.set(skuId, Math.max(0, open - qty))
+    const remainingQty = remainingBySku.get(skuId) ?? 0
+    if (!remainingQty) continue
+    ages.get(skuId)!.push({ days: Math.max(1, Math.ceil((now - time) / day)), qty: Math.min(qty, remainingQty) })
+    remainingBySku.set(skuId, Math.max(0, remainingQty - qty))
   }
-  for (const [skuId, qty] of left) if (qty) ages.get(skuId)!.push({ days: oldest, qty })
+  for (const [skuId, qty] of remainingBySku) if (qty) ages.get(skuId)!.push({ days: maxAge, qty })
   return ages
 }
 
@@ -51,7 +51,7 @@ export const stockAges = {
       .flatMap((place) =>
         [...agesIn(request.world, place.id)].map(([skuId, ages]) => ({ place, sku: sku(skuId), ages })),
       )
-      .filter((row) => isKept(row.sku))
+      .filter((row) => isStockItem(row.sku))
     if (Number(asked.tj_type) === 1)
       rows.sort((one, other) => one.sku.skuId - other.sku.skuId || one.place.id - other.place.id)
     const { items } = paged(rows, request.input)
@@ -81,7 +81,7 @@ const splits: Record<number, (valueId: number) => [field: string, of: Split]> = 
   1: () => ['stock_name', (_sku, place) => place.stockName],
   2: () => ['brand_name', (sku) => sku.brandName],
   3: () => ['category_name', (sku) => sku.categoryName],
-  4: (valueId) => ['property_value_name', properties.find(({ id }) => id === valueId)?.of ?? (() => '')],
+  4: (valueId) => ['property_value_name', properties.find(({ id }) => id === valueId)?.skuValue ?? (() => '')],
   5: (valueId) => ['spec_value_name', (sku) => (valueId === 1 ? sku.colorName : sku.sizeName)],
 }
 
@@ -90,23 +90,28 @@ export const stockStructure = {
   rows(request: Request) {
     const { asked, places } = conditions(request)
     const { sku } = catalogue(request.world)
-    const [field, of] = splits[Number(asked.p_type)](Number(asked.p_value_id))
-    const held = places.flatMap((place) =>
+    const [field, nameOf] = splits[Number(asked.p_type)](Number(asked.p_value_id))
+    const stockRows = places.flatMap((place) =>
       [...stockAt(request.world, place.id)]
-        .filter(([skuId, qty]) => qty && isKept(sku(skuId)))
+        .filter(([skuId, qty]) => qty && isStockItem(sku(skuId)))
         .map(([skuId, qty]) => ({ place, sku: sku(skuId), qty })),
     )
-    const sums = (rows: typeof held) => ({
+    const sums = (rows: typeof stockRows) => ({
       inv_qty: rows.reduce((sum, { qty }) => sum + qty, 0),
       product_qty: new Set(rows.map((row) => row.sku.productId)).size,
       sku_qty: new Set(rows.map((row) => row.sku.skuId)).size,
       retail_amount: money(rows.reduce((sum, row) => sum + row.qty * row.sku.retailPrice, 0)),
     })
-    const names = [...new Set(held.map((row) => of(row.sku, row.place)))]
+    const names = [...new Set(stockRows.map((row) => nameOf(row.sku, row.place)))]
     const ranking = names
-      .map((name) => ({ [field]: name || '未指定', ...sums(held.filter((row) => of(row.sku, row.place) === name)) }))
+      .map((name) => ({
+        [field]: name || '未指定',
+        ...sums(stockRows.filter((row) => nameOf(row.sku, row.place) === name)),
+      }))
       .sort((one, other) => Number(other.inv_qty) - Number(one.inv_qty))
-    return { data: held.length ? [sums(held), ...ranking].slice(0, Number(request.input.maxResultCount)) : [] }
+    return {
+      data: stockRows.length ? [sums(stockRows), ...ranking].slice(0, Number(request.input.maxResultCount)) : [],
+    }
   },
   totals: () => ({}),
 }

@@ -1,4 +1,4 @@
-import { locationsOf } from '../bills/storage'
+import { locationsOf } from '../bills/storageLocations'
 import { transferOut } from '../bills/transfer'
 import { billsOf } from '../engine/bills'
 import { pageOf } from '../engine/list'
@@ -11,7 +11,7 @@ import { heldQty } from '../till/holds'
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
 import { grouped } from './grouped'
-import { goodsAsked, isOwn, mayLookInto, stocksAsked } from './asked'
+import { goodsAsked, isOwnStock, mayLookInto, stocksAsked } from './requestedStocks'
 
 /** Goods that were sent to a warehouse and haven't arrived. */
 export function onTheWay(world: World) {
@@ -24,11 +24,11 @@ export function onTheWay(world: World) {
   return (stockId: number, skuId: number) => pieces.get(`${stockId}/${skuId}`) ?? 0
 }
 
-function lying(
+function stockRows(
   request: Request,
-  mayRead: typeof isOwn | typeof mayLookInto,
+  mayRead: typeof isOwnStock | typeof mayLookInto,
   /** Goods on the way count as available, because a shop may already request them. */
-  underway: ReturnType<typeof onTheWay> = () => 0,
+  qtyOnTheWay: ReturnType<typeof onTheWay> = () => 0,
 ) {
   const { input, world } = request
   const places = stocksAsked(request, mayRead)
@@ -37,17 +37,17 @@ function lying(
   )
   // Goods that are out of stock are listed if the request names their code, unless it excludes them.
   const isNamed = !!(input.barAndSkuList ?? []).length && input.isZeroInventory !== false
-  return rows.filter(({ sku, place, nowQty }) => nowQty || isNamed || underway(place.id, sku.skuId))
+  return rows.filter(({ sku, place, nowQty }) => nowQty || isNamed || qtyOnTheWay(place.id, sku.skuId))
 }
-const amountOf = (rows: ReturnType<typeof lying>) =>
+const amountOf = (rows: ReturnType<typeof stockRows>) =>
   money(rows.reduce((sum, { sku, nowQty }) => sum + sku.retailPrice * nowQty, 0))
 
 /** The stock, with a row for each SKU and warehouse. */
 export const stockLines: Method = (request) => {
   const { input, world } = request
-  const underway = onTheWay(world)
-  const found = lying(request, mayLookInto, underway)
-  const page = pageOf(found, input, ({ sku, place, nowQty }) => {
+  const qtyOnTheWay = onTheWay(world)
+  const rows = stockRows(request, mayLookInto, qtyOnTheWay)
+  const page = pageOf(rows, input, ({ sku, place, nowQty }) => {
     const occupyQty = heldQty(world, { skuId: sku.skuId, stockId: place.id })
     return {
       ...goodsOf(world, sku),
@@ -58,7 +58,7 @@ export const stockLines: Method = (request) => {
       nowQty,
       occupyQty,
       availableQty: nowQty - occupyQty,
-      transportQty: underway(place.id, sku.skuId),
+      transportQty: qtyOnTheWay(place.id, sku.skuId),
       retailAmount: money(nowQty * sku.retailPrice),
       storageLocation: locationsOf(world, sku.skuId, place.id)
         .map(({ locationName }) => locationName)
@@ -66,13 +66,13 @@ export const stockLines: Method = (request) => {
       createdTime: new Date().toISOString(),
     }
   })
-  return { pagedResultDtoList: page, totalDto: { nowQty: total(found, 'nowQty'), retailPricetotal: amountOf(found) } }
+  return { pagedResultDtoList: page, totalDto: { nowQty: total(rows, 'nowQty'), retailPricetotal: amountOf(rows) } }
 }
 
 /** Available stock with a row for each product, and its SKUs in it. */
 export const stockByGoods: Method = (request) => {
   const { input, world } = request
-  const products = grouped(lying(request, isOwn), ({ sku }) => sku.productId)
+  const products = grouped(stockRows(request, isOwnStock), ({ sku }) => sku.productId)
   const codeOf = ({ colorName }: Sku) =>
     specValueBook.rows(world).find(({ specValueName }) => specValueName === colorName)?.specValueCode ?? colorName
   const page = pageOf([...products.values()], input, (rows) => {
@@ -86,9 +86,9 @@ export const stockByGoods: Method = (request) => {
       image: pictureOf(sku.productId),
       retailPrice: sku.retailPrice,
       createdTime: new Date().toISOString(),
-      invByProductColorDtos: colours.map(([, own]) => ({
-        colorCode: codeOf(own[0].sku),
-        invByProductSizes: own.map((row) => ({ size: row.sku.sizeName, nowQty: row.nowQty })),
+      invByProductColorDtos: colours.map(([, colourRows]) => ({
+        colorCode: codeOf(colourRows[0].sku),
+        invByProductSizes: colourRows.map((row) => ({ size: row.sku.sizeName, nowQty: row.nowQty })),
       })),
     }
   })
@@ -96,6 +96,6 @@ export const stockByGoods: Method = (request) => {
 }
 
 export const stockTotals: Method = (request) => {
-  const found = lying(request, isOwn)
-  return { total: { nowQtyTotal: total(found, 'nowQty'), retailAmountTotal: amountOf(found) } }
+  const rows = stockRows(request, isOwnStock)
+  return { total: { nowQtyTotal: total(rows, 'nowQty'), retailAmountTotal: amountOf(rows) } }
 }

@@ -8,7 +8,7 @@ export const batchList: Method = (request) => {
   const { input, world } = request
   const all = batchStock(request)
   const warning = warnings.find(({ billNo }) => billNo === Number(input.id))
-  const found = fitting(warning ? warning.of(all) : all, input, {
+  const found = fitting(warning ? warning.findRows(all) : all, input, {
     ...(!warning && { id: among('id') }),
     ouId: among('ouId'),
     stockId: among('stockId'),

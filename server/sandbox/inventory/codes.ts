@@ -1,5 +1,5 @@
 import { among, fitting, like, pageOf, type Rule } from '../engine/list'
-import { owns, mustWorkFor } from '../engine/own'
+import { owns, mustWorkFor } from '../engine/ownership'
 import { mustHave } from '../engine/rights'
 import { stock } from '../engine/stock'
 import type { Moved } from '../engine/moves'
@@ -9,9 +9,9 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { goods, type UniqueCode } from '../world/goods'
 import { stocks } from '../world/stocks'
-import { isOwn } from './asked'
+import { isOwnStock } from './requestedStocks'
 import { kindName } from './kindNames'
-import { pastMoves } from './past'
+import { pastMoves } from './pastMoves'
 
 const pageKey = 'onlyCode'
 const statusNames = ['', '待入仓', '在仓', '出仓', '调拨在途']
@@ -19,7 +19,7 @@ const statusNames = ['', '待入仓', '在仓', '出仓', '调拨在途']
 /** Codes are numbered in the order in which they were registered. */
 const recordsOf = (world: World) => goods(world).uniqueCodes.map((code, index) => ({ code, id: index + 1 }))
 const isMine = (request: Pick<Request, 'user' | 'world'>, { stockId }: Pick<UniqueCode, 'stockId'>) =>
-  stocks(request.world).some((place) => place.id === stockId && isOwn(request, place))
+  stocks(request.world).some((place) => place.id === stockId && isOwnStock(request, place))
 
 /** The bills that moved a piece, the latest first. */
 const movesOf = (world: World, code: string): Moved[] =>
@@ -88,11 +88,11 @@ function change(
 ) {
   const { user, world } = request
   mustHave(user, pageKey, 'Update')
-  const chosen = ids.map(
+  const records = ids.map(
     (id) =>
       recordsOf(world).find((record) => record.id === id && isMine(request, record.code)) ?? refuse('唯一码不存在'),
   )
-  for (const { id, code } of chosen) {
+  for (const { id, code } of records) {
     Object.assign(code, changes(id))
     logs(world).set(id, [
       { modifiedBy: user.userName, modifiedTime: new Date().toISOString(), remark: remark(code) },

@@ -1,5 +1,5 @@
 import { dayOf, dayText } from '../world/clock'
-import { inWarehouse } from '../book/warehouse'
+import { inDataEnvelope } from '../book/dataWarehouse'
 import { seriesOf } from '../book/goods'
 import { like } from '../engine/list'
 import { stock } from '../engine/stock'
@@ -8,7 +8,7 @@ import { heldQty } from '../till/holds'
 import { promotions, type Promotion } from '../till/promotions/activities'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
-import { mayLookInto, stocksAsked } from './asked'
+import { mayLookInto, stocksAsked } from './requestedStocks'
 import { onTheWay } from './available'
 
 const recordOf = (sku: Sku) => ({
@@ -31,7 +31,7 @@ const recordOf = (sku: Sku) => ({
 })
 const skuAsked = ({ input, world }: Request) => catalogue(world).sku([input.skuId].flat()[0])
 
-export const findGoods: Method = inWarehouse(({ input, world }) => {
+export const findGoods: Method = inDataEnvelope(({ input, world }) => {
   const found = catalogue(world).skus.filter(
     (sku) =>
       !sku.serviceProductEnabled && like('productName', 'productCode', 'skuCode', 'barcode')(sku, input.productQuery),
@@ -41,14 +41,14 @@ export const findGoods: Method = inWarehouse(({ input, world }) => {
 })
 
 /** The stock of a product by warehouse, and its sum. */
-export const stockOfGoods: Method = inWarehouse((request) => {
+export const stockOfGoods: Method = inDataEnvelope((request) => {
   const { world, input } = request
   const sku = skuAsked(request)
-  const underway = onTheWay(world)
+  const qtyOnTheWay = onTheWay(world)
   const rows = stocksAsked({ ...request, input: { stockIds: input.stockIds } }, mayLookInto).map(
     ({ id, stockName }) => {
       const [qty, occupyQty] = [stock(world).qty(id, sku.skuId), heldQty(world, { skuId: sku.skuId, stockId: id })]
-      return { stockName, qty, occupyQty, availableQty: qty - occupyQty, transitQty: underway(id, sku.skuId) }
+      return { stockName, qty, occupyQty, availableQty: qty - occupyQty, transitQty: qtyOnTheWay(id, sku.skuId) }
     },
   )
   const sum = (field: 'qty' | 'occupyQty' | 'availableQty' | 'transitQty') =>
@@ -67,18 +67,18 @@ export const stockOfGoods: Method = inWarehouse((request) => {
     ],
   }
 })
-export const goodsDetails: Method = inWarehouse((request) => [recordOf(skuAsked(request))])
+export const goodsDetails: Method = inDataEnvelope((request) => [recordOf(skuAsked(request))])
 
 /** The till's promotions: 1 of single goods, 2 of the whole order, 3 exchanges. */
-const types: Record<number, (one: Promotion, productId: number) => boolean> = {
+const rulesByType: Record<number, (one: Promotion, productId: number) => boolean> = {
   1: (one, id) => one.activityTypeId === 1 && !one.exchange && !!one.productIds?.includes(id),
   2: (one) => one.activityTypeId === 2,
   3: (one, id) => !!one.exchange && !!one.productIds?.includes(id),
 }
-export const promotionsOfGoods: Method = inWarehouse((request) => {
+export const promotionsOfGoods: Method = inDataEnvelope((request) => {
   const { productId, retailPrice } = skuAsked(request)
   return promotions(request.world)
-    .filter((one) => types[Number(request.input.activityType)](one, productId))
+    .filter((one) => rulesByType[Number(request.input.activityType)](one, productId))
     .map(({ activityName, activityCode, effectiveStart, effectiveEnd, threshold, exchange, price, excludes }) => ({
       activityName,
       activityCode,

@@ -2,7 +2,7 @@ import { billKinds } from '../bills/kinds'
 import type { Moved } from '../engine/moves'
 
 /** What moves goods without being a kind of bill. */
-const others: Record<string, string> = {
+const otherNames: Record<string, string> = {
   allChannelsInvoiceReview: '发货单',
   stockPrepOrder: '备货单',
   robotOrder: '机器人订单',
@@ -11,5 +11,5 @@ const others: Record<string, string> = {
 /** The name of the kind of bill that has moved goods. */
 export function kindName({ by, qty }: Pick<Moved, 'by' | 'qty'>) {
   if (by.kind === 'till') return qty < 0 ? 'POS销售' : 'POS退货'
-  return others[by.kind] ?? billKinds().find(({ pageKey }) => pageKey === by.kind)?.name ?? '库存调整'
+  return otherNames[by.kind] ?? billKinds().find(({ pageKey }) => pageKey === by.kind)?.name ?? '库存调整'
 }

@@ -13,7 +13,7 @@ test.each([
   ['a shop with a till', 21, 200],
   ['another one', 23, 30],
   ['a shop without', branches(world).at(-3)!.stockId, 40],
-])('%s had what it has, less what came, plus what went; and never less than nothing', (_name, stockId, days) => {
+])('the ledger of %s leads to its present stock, and never falls below zero', (_name, stockId, days) => {
   const from = startOf(today - days)
   const moves = movesIn(world, stockId, { from, until: Date.now() })
   expect(moves.length).toBeGreaterThan(20)

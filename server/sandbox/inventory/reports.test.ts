@@ -19,7 +19,7 @@ const times = { timeStart: month.queryStarTime, timeEnd: month.queryEndTime }
 const report = 'invreport:InventoryOccupyReportManagement'
 const all = { skipCount: 0, maxResultCount: 9999 }
 
-test('what a shop has is the same in every report, and its ledger leads there', async () => {
+test('every report shows the same stock of a shop, and its ledger adds up to it', async () => {
   const office = await signIn(server, 'office')
   const shop = { ouIds: [3], shopIds: [11], ...month }
   const [changes] = (await office(`${report}/ProductInvAlteration`, { ...shop, type: 1 })).items
@@ -66,7 +66,7 @@ test('what a shop has is the same in every report, and its ledger leads there', 
   expect(total(ages.data, 'qtyd')).toBeGreaterThan(0)
 })
 
-test('the company has what lies in its shops and in its other warehouses', async () => {
+test("the company's stock is the sum of its shops and its other warehouses", async () => {
   const office = await signIn(server, 'office')
   const days = { dateTimeStart: month.queryStarTime, dateTimeEnd: month.queryEndTime }
   const { invQty } = await office('report:BossFlagshipManagement/SearchFlagShipProfile', days)
@@ -75,7 +75,7 @@ test('the company has what lies in its shops and in its other warehouses', async
   expect(invQty).toBe(shops.qty + others.total.nowQtyTotal)
 })
 
-test("a shop's manager reads the shop's warehouse, sees what others have but no costs, and changes no codes", async () => {
+test("a shop's manager sees only quantities of other shops, no costs, and can't change unique codes", async () => {
   const manager = await signIn(server, 'manager')
   const own = { ouIds: [3], shopIds: [11], type: 1 }
   const [sumOfOffice, sum] = await Promise.all(
@@ -98,7 +98,7 @@ test("a shop's manager reads the shop's warehouse, sees what others have but no 
   })
 })
 
-test('a code put right says so in its log, and no stock moves', async () => {
+test('a corrected unique code has an entry in its log, and the stock stays the same', async () => {
   const office = await signIn(server, 'office')
   const [{ id, stockId, skuId }] = (
     await office('basicdata:UniqueCodeManager/GetAll', { routeName: 'onlyCode', ...all })
@@ -119,7 +119,7 @@ test('a code put right says so in its log, and no stock moves', async () => {
   expect(await lying()).toBe(before)
 })
 
-test('a batch stands in the report of each warehouse that has some of it, also if it came by transfer', async () => {
+test('a batch is in the report of every warehouse that has it, also after a transfer', async () => {
   const { world } = server.sandbox!
   const [{ skuId, batchNo }] = goods(world).batches
   stock(world).apply([{ stockId: 25, skuId, batchNo, qty: 2, codes: [] }])
@@ -138,7 +138,7 @@ test('a warning leads to the batches that it is about, and to no others', async 
   expect([...names].map((name) => msgContent.includes(name))).toEqual([true])
 })
 
-test('a shop sees what is on its way, also goods that it has none of yet', async () => {
+test("a shop's stock report shows goods in transit, even when the shop has none of them yet", async () => {
   const { world } = server.sandbox!
   const bill = billsOf(world, transferOut).find((other) => other.outBillStatus === 4 && other.inBillStatus !== 4)!
   const stockId = Number(bill.inStockId)
@@ -149,7 +149,7 @@ test('a shop sees what is on its way, also goods that it has none of yet', async
   expect(pagedResultDtoList.items).toContainEqual(expect.objectContaining({ skuId, nowQty: 0, transportQty: 3 }))
 })
 
-test('a coat that is changed for the same one comes and goes, and its money counts once', async () => {
+test('an exchange for the same SKU is listed as one sale and one return, each with its amount', async () => {
   const { world } = server.sandbox!
   const line = { skuId: 10_002, seq: 1 }
   createOrder(world, world.accounts[1], {

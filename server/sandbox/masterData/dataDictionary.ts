@@ -60,12 +60,12 @@ const numbered: Record<string, Record<number, string>> = {
 const codes: Record<string, string> = { 现货采购: 'SpotPurchasing', 期货采购: 'FuturesPurchasing' }
 
 export function itemsOf(name: string) {
-  const first = fromZero.includes(name) ? 0 : 1
+  const firstValue = fromZero.includes(name) ? 0 : 1
   const items = Object.entries(numbered[name] ?? {}).map(([value, itemName]) => ({
     itemName,
     itemValue: Number(value),
   }))
-  const counted = (dictionaries[name] ?? []).map((itemName, index) => ({ itemName, itemValue: first + index }))
+  const counted = (dictionaries[name] ?? []).map((itemName, index) => ({ itemName, itemValue: firstValue + index }))
   return [...items, ...counted].map((item) => ({
     ...item,
     itemCode: codes[item.itemName] ?? `${name}${item.itemValue}`,

@@ -23,7 +23,7 @@ const inUse =
   (field: 'brandId' | 'categoryId') =>
   ({ id }: Entry, world: World) =>
     catalogue(world).skus.some((sku) => sku[field] === id)
-const inOrder = (prefix: string, names: string[], more: (index: number) => object) =>
+const makeEntries = (prefix: string, names: string[], moreFields: (index: number) => object) =>
   names.map((name, index): Entry => ({
     id: index + 1,
     [`${prefix}Code`]: `${index + 1}`.padStart(2, '0'),
@@ -31,7 +31,7 @@ const inOrder = (prefix: string, names: string[], more: (index: number) => objec
     status: 1,
     seq: index + 1,
     remark: '',
-    ...more(index),
+    ...moreFields(index),
   }))
 
 export const brandBook: Dictionary = {
@@ -68,7 +68,7 @@ export const propertyValueBook: Dictionary = {
   prefix: 'propertyValue',
   rows: (world) =>
     world.keep('propertyValueBook', () =>
-      inOrder('propertyValue', ['春季', '夏季', '秋季', '冬季', '棉', '羊毛', '2026'], (index) => ({
+      makeEntries('propertyValue', ['春季', '夏季', '秋季', '冬季', '棉', '羊毛', '2026'], (index) => ({
         propertyId: index < 4 ? 9501 : index < 6 ? 9502 : 9503,
       })),
     ),
@@ -117,40 +117,40 @@ export function dictionaryCalls({
 }: Dictionary): Record<'Create' | 'Update' | 'CUDAggregate' | 'BatchDelete', Method> {
   const [code, title] = [`${prefix}Code`, `${prefix}Name`]
   function save(world: World, entry: Fields) {
-    const all = rows(world)
+    const entries = rows(world)
     if ([code, title].some((field) => !String(entry[field] ?? '').trim())) refuse('编码和名称必填！')
     if (
-      all.some(
+      entries.some(
         (other) =>
           other.id !== Number(entry.id) && String(other[code]).toLowerCase() === String(entry[code]).toLowerCase(),
       )
     )
       refuse(`${name}编码 ${entry[code]} 已存在`)
-    const known = all.find(({ id }) => id === Number(entry.id))
-    if (entry.id && !known) refuse(`${name}不存在或已被删除`)
-    const fault = known && faultOf?.(entry, world)
+    const savedEntry = entries.find(({ id }) => id === Number(entry.id))
+    if (entry.id && !savedEntry) refuse(`${name}不存在或已被删除`)
+    const fault = savedEntry && faultOf?.(entry, world)
     if (fault) refuse(fault)
-    if (known) {
-      Object.assign(known, entry)
+    if (savedEntry) {
+      Object.assign(savedEntry, entry)
       // Goods also store the names of their brand and category.
       for (const sku of catalogue(world).skus)
-        if (sku[`${prefix}Id` as keyof Sku] === known.id) Object.assign(sku, { [title]: known[title] })
-    } else all.push({ ...entry, id: Math.max(0, ...all.map(({ id }) => id)) + 1 })
+        if (sku[`${prefix}Id` as keyof Sku] === savedEntry.id) Object.assign(sku, { [title]: savedEntry[title] })
+    } else entries.push({ ...entry, id: Math.max(0, ...entries.map(({ id }) => id)) + 1 })
   }
-  const one = forOffice(({ body, world }) => save(world, body as Fields))
+  const saveOne = forOffice(({ body, world }) => save(world, body as Fields))
   return {
-    Create: one,
-    Update: one,
+    Create: saveOne,
+    Update: saveOne,
     CUDAggregate: forOffice(({ body, world }) => {
       const { createList = [], updateList = [] } = body as Record<string, Fields[]>
       for (const entry of [...createList, ...updateList]) save(world, entry)
     }),
     BatchDelete: forOffice(({ body, world }) => {
       const ids = (body as { ids: number[] }).ids.map(Number)
-      const all = rows(world)
-      const used = all.find((entry) => ids.includes(entry.id) && usedBy?.(entry, world))
+      const entries = rows(world)
+      const used = entries.find((entry) => ids.includes(entry.id) && usedBy?.(entry, world))
       if (used) refuse(`${used[title]}正在使用，不能删除`)
-      all.splice(0, all.length, ...all.filter(({ id }) => !ids.includes(id)))
+      entries.splice(0, entries.length, ...entries.filter(({ id }) => !ids.includes(id)))
     }),
   }
 }

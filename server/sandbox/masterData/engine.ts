@@ -41,10 +41,10 @@ function nextId<R extends MasterRecord>({ name, rows }: MasterKind<R>, world: Wo
   return given.last
 }
 
-const listRows = (world: World) => world.keep('masterListRows', () => ({ last: 90_000 }))
+const listRowIds = (world: World) => world.keep('masterListRows', () => ({ last: 90_000 }))
 const withIds = (world: World, rows: unknown) =>
   Array.isArray(rows)
-    ? rows.map((row) => (row && typeof row === 'object' && !row.id ? { ...row, id: ++listRows(world).last } : row))
+    ? rows.map((row) => (row && typeof row === 'object' && !row.id ? { ...row, id: ++listRowIds(world).last } : row))
     : rows
 
 /** The lists below a record, by their names in answers. */
@@ -73,21 +73,21 @@ function check<R extends MasterRecord>(
 ) {
   for (const [field, fault] of Object.entries(required))
     if (isMissing(input[field]) && !(field === code && (rule || id))) refuse(fault)
-  const typed = String(input[code] ?? '')
+  const typedCode = String(input[code] ?? '')
     .trim()
     .toLowerCase()
-  if (typed && rows(world).some((row) => row.id !== id && String(valueOf(row, code)).toLowerCase() === typed))
+  if (typedCode && rows(world).some((row) => row.id !== id && String(valueOf(row, code)).toLowerCase() === typedCode))
     refuse(`${name}编码 ${input[code]} 已存在`)
 }
 
 function save<R extends MasterRecord>(kind: MasterKind<R>, record: R, request: Request) {
   const { lists = {}, code, write } = kind
-  const { id: _id, [code]: typed, ...fields } = request.body as Record<string, unknown>
+  const { id: _id, [code]: typedCode, ...fields } = request.body as Record<string, unknown>
   for (const name of Object.keys(lists)) fields[name] = withIds(request.world, fields[name])
   record.sent = fields
   for (const field of Object.keys(record))
     if (field !== 'sent' && fields[field] !== undefined) Object.assign(record, { [field]: fields[field] })
-  if (typed) Object.assign(record, { [code]: typed })
+  if (typedCode) Object.assign(record, { [code]: typedCode })
   write?.(record, request.input, request)
   return { id: record.id }
 }
@@ -119,13 +119,13 @@ export function recordCalls<R extends MasterRecord>(
     }),
     /** Deletes all named records or none. */
     BatchDelete: forOffice((request) => {
-      const wanted = (request.body as { id: number }[]).map(({ id }) => findRecord(kind, request.world, id))
-      for (const record of wanted) {
+      const records = (request.body as { id: number }[]).map(({ id }) => findRecord(kind, request.world, id))
+      for (const record of records) {
         const reason = kind.usedBy?.(record, request)
         if (reason) refuse(`${valueOf(record, kind.title)}${reason}，不能删除`)
       }
       const rows = kind.rows(request.world)
-      for (const record of wanted) rows.splice(rows.indexOf(record), 1)
+      for (const record of records) rows.splice(rows.indexOf(record), 1)
     }),
   }
 }

@@ -34,7 +34,7 @@ const save = (record: object, method = 'Create') => office(`basicdata:ProductMan
 const scan = (skuCode: string) => office('basicdata:SkuManagement/ScanCode', { skuCode, qty: 1 })
 const skus = (productID: number) => office('basicdata:SkuManagement/GetSKUList', { productID })
 
-test('saved goods are found by a scan, at the till and by the devices; a corrected one under its new names alone', async () => {
+test('saved goods are found by a scan at once, and changed goods only by their new barcode', async () => {
   const { id } = await save(jacket)
   expect(await scan('7002')).toMatchObject({
     productId: id,
@@ -83,18 +83,18 @@ test.each([
     '条码 7009 用在两个 SKU 上',
   ],
   ['no unit', { unitId: 0 }, '单位必填！'],
-])('%s: refused', async (_what, fields, refused) => {
+])("goods can't be saved with %s", async (_what, fields, refused) => {
   expect(await save({ ...jacket, productCode: 'JK9', ...fields })).toEqual({ refused })
 })
 
-test('a SKU that lies in a warehouse is not taken away', async () => {
+test("a SKU that is in stock can't be removed from its product", async () => {
   const record = await office('basicdata:ProductManagement/Get', { id: 1003 })
   const [first] = await skus(1003)
   expect((await save({ ...record, sku_ChildTable: [first] }, 'Update')).refused).toContain('还有库存，不能去掉')
   expect(await skus(1003)).toHaveLength(6)
 })
 
-test('without master data in the menu nobody learns a cost or changes anything, whatever is asked for', async () => {
+test("a user without master data in the menu sees no costs of goods, and can't change master data", async () => {
   const manager = await signIn(server, 'manager')
   expect(await manager('basicdata:SkuManagement/GetSKUList', { productID: 1003 })).toEqual({
     refused: '您没有该功能的权限',

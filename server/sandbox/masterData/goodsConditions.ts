@@ -1,4 +1,4 @@
-import { projects, series, sortingOf } from '../chain/goodsKinds'
+import { projects, series, classificationOf } from '../chain/goodsKinds'
 import type { Fields } from '../service'
 import { brandBook, categoryBook } from './dictionaries'
 import type { World } from '../world'
@@ -13,7 +13,7 @@ interface Condition {
   fieldName: string
   infoName: string
   optionTypeid: number
-  of: (sku: Sku) => unknown
+  skuValue: (sku: Sku) => unknown
   items?: (world: World) => { id?: number; value: string; displayValue: string }[]
 }
 
@@ -30,7 +30,7 @@ export const conditionGroups: { flterGroupCode: string; conditions: Condition[] 
         fieldName: 'BrandId',
         infoName: '品牌',
         optionTypeid: list,
-        of: (sku) => sku.brandId,
+        skuValue: (sku) => sku.brandId,
         items: (world) =>
           brandBook.rows(world).map(({ id, brandName }) => ({ value: String(id), displayValue: brandName })),
       },
@@ -38,13 +38,13 @@ export const conditionGroups: { flterGroupCode: string; conditions: Condition[] 
         fieldName: 'CategoryId',
         infoName: '类目',
         optionTypeid: list,
-        of: (sku) => sku.categoryId,
+        skuValue: (sku) => sku.categoryId,
         items: (world) =>
           categoryBook.rows(world).map(({ id, categoryName }) => ({ value: String(id), displayValue: categoryName })),
       },
-      { fieldName: 'ProductName', infoName: '商品名称', optionTypeid: text, of: (sku) => sku.productName },
-      { fieldName: 'ProductCode', infoName: '商品编码', optionTypeid: text, of: (sku) => sku.productCode },
-      { fieldName: 'RetailPrice', infoName: '零售价', optionTypeid: range, of: (sku) => sku.retailPrice },
+      { fieldName: 'ProductName', infoName: '商品名称', optionTypeid: text, skuValue: (sku) => sku.productName },
+      { fieldName: 'ProductCode', infoName: '商品编码', optionTypeid: text, skuValue: (sku) => sku.productCode },
+      { fieldName: 'RetailPrice', infoName: '零售价', optionTypeid: range, skuValue: (sku) => sku.retailPrice },
     ],
   },
   {
@@ -54,7 +54,7 @@ export const conditionGroups: { flterGroupCode: string; conditions: Condition[] 
         fieldName: 'Season',
         infoName: '季节',
         optionTypeid: list,
-        of: (sku) =>
+        skuValue: (sku) =>
           sku.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === '季节')
             ?.propertyValueName,
         items: seasons,
@@ -63,40 +63,40 @@ export const conditionGroups: { flterGroupCode: string; conditions: Condition[] 
         fieldName: 'Series',
         infoName: '系列',
         optionTypeid: list,
-        of: (sku) => sortingOf(sku).series.id,
+        skuValue: (sku) => classificationOf(sku).series.id,
         items: () => asItems(series),
       },
       {
         fieldName: 'Item',
         infoName: '项目',
         optionTypeid: list,
-        of: (sku) => sortingOf(sku).project.id,
+        skuValue: (sku) => classificationOf(sku).project.id,
         items: () => asItems(projects),
       },
     ],
   },
 ]
 
-const known = new Map(
+const conditionsByField = new Map(
   conditionGroups.flatMap((group) => group.conditions).map((condition) => [condition.fieldName, condition]),
 )
 
-function fits(own: unknown, optionTypeid: number, values: unknown[]) {
-  if (optionTypeid === range) return Number(own) >= Number(values[0]) && Number(own) <= Number(values[1])
-  if (optionTypeid === text) return String(own).includes(String(values[0]))
-  return values.map(String).includes(String(own))
+function fits(skuValue: unknown, optionTypeid: number, values: unknown[]) {
+  if (optionTypeid === range) return Number(skuValue) >= Number(values[0]) && Number(skuValue) <= Number(values[1])
+  if (optionTypeid === text) return String(skuValue).includes(String(values[0]))
+  return values.map(String).includes(String(skuValue))
 }
 
 /** Tests goods against the conditions that an order stores as text. Without conditions all goods fit. */
 export function conditionsOf(productFilterJson: unknown): (sku: Sku) => boolean {
   const groups: Fields[] = productFilterJson ? JSON.parse(String(productFilterJson)) : []
-  const asked = groups.flatMap((group) => (group.configOutPutDtos ?? []) as Fields[])
+  const askedConditions = groups.flatMap((group) => (group.configOutPutDtos ?? []) as Fields[])
   return (sku) =>
-    asked.every(({ fieldName, crmFlterConfigItems = [], isDel }) => {
-      const condition = known.get(fieldName)
+    askedConditions.every(({ fieldName, crmFlterConfigItems = [], isDel }) => {
+      const condition = conditionsByField.get(fieldName)
       const values = (crmFlterConfigItems as Fields[]).map((item) => item.value)
       if (!condition || !values.length) return true
-      const own = condition.of(sku)
-      return fits(own, condition.optionTypeid, values) !== !!isDel
+      const skuValue = condition.skuValue(sku)
+      return fits(skuValue, condition.optionTypeid, values) !== !!isDel
     })
 }

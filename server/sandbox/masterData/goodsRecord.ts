@@ -20,14 +20,14 @@ const distinct = (values: SpecValue[]) => [...new Map(values.map((value) => [val
 
 /** The specifications of goods, each with the values that they come in. */
 export function specTable(world: World, productId: unknown): Fields[] {
-  const own = firstSkuOf(world, productId)
-  const saved = savedGoods(world).get(own.productId)?.productSpec_ChildTable
+  const sku = firstSkuOf(world, productId)
+  const saved = savedGoods(world).get(sku.productId)?.productSpec_ChildTable
   if (saved) return saved as Fields[]
   const all = skusOf(world, productId).flatMap(({ specValues }) => specValues)
   return specs.flatMap(({ id, specName }) => {
     const productSpecValue_GrandTable = distinct(all.filter(({ specId }) => specId === id))
     return productSpecValue_GrandTable.length
-      ? [{ id: own.productId * 10 + id, specId: id, specName, basSpecgroupId: id, productSpecValue_GrandTable }]
+      ? [{ id: sku.productId * 10 + id, specId: id, specName, basSpecgroupId: id, productSpecValue_GrandTable }]
       : []
   })
 }
@@ -69,7 +69,7 @@ function drawnPictures(world: World, { productId }: Sku) {
 
 export function goodsRecord(world: World, productId: unknown) {
   const sku = firstSkuOf(world, productId)
-  const saved = savedGoods(world).get(sku.productId)
+  const savedFields = savedGoods(world).get(sku.productId)
   return {
     ...usualPrices(sku),
     ouId: world.group.ouId,
@@ -91,8 +91,8 @@ export function goodsRecord(world: World, productId: unknown) {
     isCombine: sku.isCombine,
     supplierId: sku.supplierId,
     codingRuleId: 0,
-    productPicture_ChildTable: saved ? undefined : drawnPictures(world, sku),
-    ...saved,
+    productPicture_ChildTable: savedFields ? undefined : drawnPictures(world, sku),
+    ...savedFields,
     id: sku.productId,
     productId: sku.productId,
     productCode: sku.productCode,
@@ -104,7 +104,7 @@ export function goodsRecord(world: World, productId: unknown) {
     unitId: sku.unitId,
     unitId_UnitName: sku.unitName,
     unitName: sku.unitName,
-    ouId_OuName: saved?.ouName ?? world.group.ouName,
+    ouId_OuName: savedFields?.ouName ?? world.group.ouName,
     status: Math.max(...skusOf(world, productId).map(({ status }) => status)),
     categoryId_CategoryName: sku.categoryName,
     brandId_BrandName: sku.brandName,

@@ -28,7 +28,7 @@ const [stocks, shops, staff, users, suppliers] = [
   'ContactSupplierManagement',
 ].map(service)
 
-test('a shop opens with its warehouse and a clerk, who signs in and works in it until disabled', async () => {
+test('a clerk of a newly created shop can sign in and work there until the user is disabled', async () => {
   const stock = await stocks.create({
     stockCode: '',
     stockName: '西溪店仓',
@@ -107,11 +107,11 @@ test.each([
   ['oneself', () => users.remove(101), '张文是您自己，不能删除'],
   ['disabling oneself', async () => users.update({ ...(await users.get(101)), status: 0 }), '张文是您自己，不能停用'],
   ['what a colleague has deleted', () => suppliers.update({ id: 999 }), '供应商不存在或已被删除'],
-])('%s: refused', async (_what, save, reason) => {
+])('master data refuses a forbidden deletion or change (%s)', async (_what, save, reason) => {
   expect((await save()).refused).toMatch(reason)
 })
 
-test('a remark on a user leaves the user all customers', async () => {
+test('saving a remark on a user keeps all customers of that user', async () => {
   await users.update({ ...(await users.get(104)), remark: '两家店' })
   const { userContacts } = server.sandbox!.world.accounts.find(({ userId }) => userId === 104)!
   expect(userContacts.map(({ contactId }) => contactId)).toEqual([501, 502])
@@ -124,7 +124,7 @@ test('the id of a deleted record never comes again', async () => {
   expect((await stocks.create(second)).id).not.toBe(id)
 })
 
-test('who has no master data in the menu reads no users and changes no record', async () => {
+test("a user without master data in the menu can't read users or change records", async () => {
   const manager = await signIn(server, 'manager')
   const refusal = { refused: '您没有该功能的权限' }
   expect(await manager('basicdata:User/Get', { id: 101 })).toEqual(refusal)
@@ -148,7 +148,7 @@ test('a record that is saved as it was loaded stays as it was', async () => {
   expect(detail.contactBanks_ChildTable).toHaveLength(1)
 })
 
-test('goods that are disabled are scanned no more, and deleted ones are found no more; what lies in a warehouse stays', async () => {
+test("goods can be disabled, but only goods that aren't in stock can be deleted", async () => {
   const call = (method: string, body: object) => office(`basicdata:ProductManagement/${method}`, body)
   const find = async (searchKey: string) => (await call('GetListByCondition', { searchKey })).items
   const [shirt] = await find('亚麻衬衫')
@@ -160,7 +160,7 @@ test('goods that are disabled are scanned no more, and deleted ones are found no
   expect(await find('改裤脚')).toEqual([])
 })
 
-test('what goods choose from can be written: a brand is offered once it is enabled, and one that goods have stays', async () => {
+test("a brand is offered for goods once it is enabled, and can't be deleted while goods have it", async () => {
   const brands = (method: string, body: object) => office(`basicdata:BrandManagement/${method}`, body)
   const save = (brand: object, list = 'createList') =>
     brands('CUDAggregate', { createList: [], updateList: [], deleteList: [], [list]: [brand] })
@@ -188,7 +188,7 @@ test('what goods choose from can be written: a brand is offered once it is enabl
   expect([all, colours > 0, sizes > 0]).toEqual([colours + sizes, true, true])
 })
 
-test('a shop is known to reports and repairs as soon as head office has opened it, and by its new name', async () => {
+test('a shop can be chosen for repairs from its creation to its deletion, under its present name', async () => {
   const namesFor = async (routeName: string) =>
     (await office('basicdata:ShopManagement/GetAllShops', { routeName, skipCount: 0, maxResultCount: 99 })).items.map(
       ({ shopName }: { shopName: string }) => shopName,
@@ -203,7 +203,7 @@ test('a shop is known to reports and repairs as soon as head office has opened i
   expect(await namesFor('RepairBill')).not.toContain('钱江新城店')
 })
 
-test('a shop that was opened before the first report has sold nothing in earlier years', async () => {
+test('a shop created before the first report opens today, so it has no sales in earlier years', async () => {
   const fresh = createServer({})
   const ask = await signIn(fresh, 'office')
   const record = { shopCode: 'QJ', shopName: '钱江店', stockId: 20, opAreaId: 12, status: 1, operatingStatus: 2 }
@@ -212,7 +212,7 @@ test('a shop that was opened before the first report has sold nothing in earlier
   expect(opened).toBe(dayOf(Date.now()))
 })
 
-test('printed labels stand in the log of their day, and goods in the order that was asked for', async () => {
+test('printed labels are in the log of their day, and goods are listed in the requested order', async () => {
   await office('basicdata:PrintTemplateManagement/SaveBarcodePrintLog', [{ type: 1, barcode: '6901', printQty: 2 }])
   const log = (from: string, until: string) =>
     office('basicdata:PrintTemplateManagement/GetBarcodePrintLog', { CreateStartTime: from, CreateEndTime: until })

@@ -9,7 +9,7 @@ const numbers = (rows: Fields[] | undefined, field: string) => [
 ]
 
 /** A user who signs in as this employee works in the employee's shops. */
-const follow = (account: Account, { shopIds }: Employee) => void (account.shopIds = [...shopIds])
+const copyShops = (account: Account, { shopIds }: Employee) => void (account.shopIds = [...shopIds])
 
 export const staffKind: MasterKind<Employee> = {
   name: '职员',
@@ -40,14 +40,14 @@ export const staffKind: MasterKind<Employee> = {
   lists: { employeeShops: 'employeeShops', employeeStocks: 'employeeStocks', employeeTypes: 'employeeTypes' },
   write(employee, fields, { world }) {
     const typeIds = numbers(fields.employeeTypes, 'employeeTypeid')
-    const homeless = fields.employeeShops?.find((row: Fields) => !typeIds.includes(Number(row.employeeTypeId)))
-    if (homeless) refuse(`${homeless.shopId_ShopName ?? '店铺'}的职员类型不在职员类型中`)
+    const mismatchedRow = fields.employeeShops?.find((row: Fields) => !typeIds.includes(Number(row.employeeTypeId)))
+    if (mismatchedRow) refuse(`${mismatchedRow.shopId_ShopName ?? '店铺'}的职员类型不在职员类型中`)
     Object.assign(employee, {
       typeIds,
       shopIds: numbers(fields.employeeShops, 'shopId'),
       stockIds: numbers(fields.employeeStocks, 'stockId'),
     })
-    for (const account of world.accounts) if (account.employeeId === employee.id) follow(account, employee)
+    for (const account of world.accounts) if (account.employeeId === employee.id) copyShops(account, employee)
   },
   usedBy: (employee, { world }) =>
     world.accounts.some(({ employeeId }) => employeeId === employee.id) ? '还有登录用户' : undefined,
@@ -145,7 +145,7 @@ export const userKind: MasterKind<User> = {
     if (!scopes.length) refuse(fields.userType ? '请选择终端类型' : '请选择身份类型')
     const userType = Number(fields.userType)
     const platformType = platformOf(userType, scopes)
-    const { password: _password, endPassword: _end, ...kept } = user.sent!
+    const { password: _password, endPassword: _end, ...sentFields } = user.sent!
     const contact = {
       contactId: Number(fields.contactId),
       contactName: fields.contact_name,
@@ -168,7 +168,7 @@ export const userKind: MasterKind<User> = {
       roleCodes,
       // A change of the name alone keeps the menu that was set up for this account.
       ...((isNew || roleCodes[0] !== account.roleCodes[0]) && menusOfRole(outsiders[platformType] ?? roleCodes[0])),
-      sent: kept,
+      sent: sentFields,
       // The page shows only one of several contacts. If that is still one of the user's own, all of them are kept.
       userContacts: platformType === 5 ? (isKnown ? account.userContacts : [contact]) : [],
       ...(platformType === 3 && {
@@ -177,7 +177,7 @@ export const userKind: MasterKind<User> = {
       }),
     })
     const employee = employees(world).find(({ id }) => id === account.employeeId)
-    if (employee) follow(account, employee)
+    if (employee) copyShops(account, employee)
   },
   usedBy: ({ account }, { user }) => (account === user ? '是您自己' : undefined),
 }

@@ -44,7 +44,7 @@ export const activityCodes = (world: World) =>
     ),
   )
 
-function asked(world: World, { luckCode, activeType }: Fields, shopId: number) {
+function checkCode(world: World, { luckCode, activeType }: Fields, shopId: number) {
   const code = activityCodes(world).find((one) => one.luckCode === String(luckCode).toUpperCase())
   if (!code) return { fault: `核销码 ${String(luckCode)} 不存在` }
   const faults = {
@@ -56,7 +56,7 @@ function asked(world: World, { luckCode, activeType }: Fields, shopId: number) {
   return { code, fault: Object.entries(faults).find(([, isSo]) => isSo)?.[0] }
 }
 
-const shown = (world: World, { luckCode, activeName, prizeName, memberName, until, usage }: ActivityCode) => ({
+const codeRecord = (world: World, { luckCode, activeName, prizeName, memberName, until, usage }: ActivityCode) => ({
   headerPic: '',
   memberName,
   luckCode,
@@ -71,16 +71,16 @@ const shown = (world: World, { luckCode, activeName, prizeName, memberName, unti
 
 /** Whether this shop accepts the code, and what it is for. The details of another activity's code stay hidden. */
 export function lookUpCode(world: World, input: Fields, shopId: number) {
-  const { code, fault } = asked(world, input, shopId)
+  const { code, fault } = checkCode(world, input, shopId)
   return {
     code: fault ? 1 : 0,
     msg: fault ?? '',
-    resultInfo: code && code.activeType === Number(input.activeType) ? shown(world, code) : null,
+    resultInfo: code && code.activeType === Number(input.activeType) ? codeRecord(world, code) : null,
   }
 }
 
 export function writeOffCode(world: World, input: Fields, by: Omit<Usage, 'time'>) {
-  const { code, fault } = asked(world, input, by.shopId)
+  const { code, fault } = checkCode(world, input, by.shopId)
   if (fault || !code) return { code: 1, msg: fault }
   code.usage = { ...by, time: new Date().toISOString() }
   return { code: 0, msg: '' }
@@ -99,5 +99,7 @@ export function codeRecords(
       isAsked(code.usage) &&
       isWithin(code.usage.time, startTime, endTime),
   )
-  return found.sort((one, other) => other.usage!.time.localeCompare(one.usage!.time)).map((code) => shown(world, code))
+  return found
+    .sort((one, other) => other.usage!.time.localeCompare(one.usage!.time))
+    .map((code) => codeRecord(world, code))
 }

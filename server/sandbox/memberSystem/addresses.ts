@@ -54,23 +54,25 @@ const addresses = (world: Pick<World, 'keep'>) =>
 
 const cardOf = (world: World, code: unknown) =>
   members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))?.cardCode
-const ofCard = (world: World, card?: string) => addresses(world).filter(({ cardCode }) => cardCode === card)
-const shown = ({ cardCode: _card, ...rest }: Fields) => rest
+const addressesOfCard = (world: World, card?: string) => addresses(world).filter(({ cardCode }) => cardCode === card)
+const shownAddress = ({ cardCode: _card, ...rest }: Fields) => rest
 
-export const addressesOf = (world: World, code: unknown) => ofCard(world, cardOf(world, code)).map(shown)
+export const addressesOf = (world: World, code: unknown) =>
+  addressesOfCard(world, cardOf(world, code)).map(shownAddress)
 
 /** Corrects one of a member's addresses, or adds one. A member has one usual address at most. */
 export function saveAddress(world: World, input: Fields) {
   const card = cardOf(world, input.memberCardCodeOrMobile) ?? refuse('会员不存在')
-  const all = addresses(world)
-  const own = ofCard(world, card)
-  const known = own.find(({ id }) => id === Number(input.id))
-  if (Number(input.id) && !known) refuse('地址不存在')
+  const allAddresses = addresses(world)
+  const memberAddresses = addressesOfCard(world, card)
+  const existingAddress = memberAddresses.find(({ id }) => id === Number(input.id))
+  if (Number(input.id) && !existingAddress) refuse('地址不存在')
   if (!input.contactPerson || !input.mobile || !input.completeAddress) refuse('请填写联系人、电话和地址')
-  const saved = known ?? address(Math.max(...all.map(({ id }) => id)) + 1, card, '', '', '', '')
-  for (const name of editable) saved[name] = String(input[name] ?? '') as never
-  if (input.isDefault) for (const one of own) one.isDefault = false
-  saved.isDefault = !!input.isDefault
-  if (!known) all.push(saved)
-  return shown(saved)
+  const editedAddress =
+    existingAddress ?? address(Math.max(...allAddresses.map(({ id }) => id)) + 1, card, '', '', '', '')
+  for (const name of editable) editedAddress[name] = String(input[name] ?? '') as never
+  if (input.isDefault) for (const one of memberAddresses) one.isDefault = false
+  editedAddress.isDefault = !!input.isDefault
+  if (!existingAddress) allAddresses.push(editedAddress)
+  return shownAddress(editedAddress)
 }

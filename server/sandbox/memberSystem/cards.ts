@@ -54,9 +54,9 @@ function hold(world: World, code: unknown, amount: number) {
  * the hold's code.
  */
 function release(world: World, by: 'respondCode' | 'code', code: unknown) {
-  const open = holds(world).filter((held) => !held.isReleased && held[by] === code)
-  if (!open.length) refuse('没有占用')
-  for (const held of open) held.isReleased = true
+  const openHolds = holds(world).filter((held) => !held.isReleased && held[by] === code)
+  if (!openHolds.length) refuse('没有占用')
+  for (const held of openHolds) held.isReleased = true
 }
 
 /** The card or the account from which a payment was taken. */
@@ -64,15 +64,17 @@ export const accountOf = (world: World, { balanceNumber, depositRespondCode }: F
   find(world, balanceNumber || holds(world).find(({ respondCode }) => respondCode === depositRespondCode)?.code)
 
 /** Checks that an order's payments were held. The returned function takes the money. */
-export function balancesOf(world: World, payments: Fields[]) {
-  const own = payments.filter(({ storedValueRespondCode, amount }) => storedValueRespondCode && Number(amount) > 0)
-  const taken = own.map(
+export function checkBalances(world: World, payments: Fields[]) {
+  const balancePayments = payments.filter(
+    ({ storedValueRespondCode, amount }) => storedValueRespondCode && Number(amount) > 0,
+  )
+  const orderHolds = balancePayments.map(
     (payment) =>
       holds(world).find((held) => held.respondCode === payment.storedValueRespondCode && !held.isReleased) ??
       refuse(`${String(payment.paymentName)} 的余额已释放，请重新付款`),
   )
   return () => {
-    for (const held of taken) {
+    for (const held of orderHolds) {
       const balance = find(world, held.code)!
       balance.balance = money(balance.balance - held.amount)
       held.isReleased = true

@@ -4,7 +4,7 @@ import { spendOn } from '../till/gateway'
 import type { World } from '../world'
 import { hold, openHolds, release } from './holds'
 import { addPoints, couponOf, kinds, members } from './people'
-import { noteService } from './recharges'
+import { recordServiceSale } from './recharges'
 
 interface Offer {
   id: number
@@ -84,20 +84,20 @@ const memberOf = (world: World, id: unknown) =>
   members(world).find((one) => one.id === Number(id)) ?? refuse('会员不存在')
 
 /** The requested offers with their quantities. Refuses more than are left or allowed; the limits count since the sandbox's start. */
-function wanted(world: World, kind: 'coupons' | 'bags', rows: Fields[], memberId: unknown) {
+function offersAsked(world: World, kind: 'coupons' | 'bags', rows: Fields[], memberId: unknown) {
   return rows.map(({ tacticId, qty }) => {
-    const found = offers(world)[kind].find((one) => one.tacticId === Number(tacticId)) ?? refuse('兑换活动已结束')
+    const foundOffer = offers(world)[kind].find((one) => one.tacticId === Number(tacticId)) ?? refuse('兑换活动已结束')
     const count = Number(qty)
-    if (count > found.qty) refuse(`${found.name} 库存不足`)
-    const before = exchanges(world).reduce(
-      (sum, one) => (one.memberId === Number(memberId) && one.offerId === found.id ? sum + one.qty : sum),
+    if (count > foundOffer.qty) refuse(`${foundOffer.name} 库存不足`)
+    const exchangedQty = exchanges(world).reduce(
+      (sum, one) => (one.memberId === Number(memberId) && one.offerId === foundOffer.id ? sum + one.qty : sum),
       0,
     )
-    const most = Math.min(
-      ...(found.perMaxData.length ? found.perMaxData.map(({ perMaxQty }) => perMaxQty) : [found.maxQty]),
+    const maxQty = Math.min(
+      ...(foundOffer.perMaxData.length ? foundOffer.perMaxData.map(({ perMaxQty }) => perMaxQty) : [foundOffer.maxQty]),
     )
-    if (before + count > most) refuse(`${found.name} 超过限兑数量，已兑换 ${before} 张`)
-    return { offer: found, count }
+    if (exchangedQty + count > maxQty) refuse(`${foundOffer.name} 超过限兑数量，已兑换 ${exchangedQty} 张`)
+    return { offer: foundOffer, count }
   })
 }
 
@@ -110,46 +110,54 @@ export function checkExchange(world: World, kind: 'coupons' | 'bags', input: Fie
       ? { ...answer, isSuccess: true, guid: String(input.guid) }
       : { ...answer, msgCode: 1, message: '积分占用已失效' }
   }
-  const rows = wanted(world, kind, input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[], input.memberId)
-  const held = hold(
+  const rows = offersAsked(
+    world,
+    kind,
+    input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[],
+    input.memberId,
+  )
+  const holdResult = hold(
     world,
     memberOf(world, input.memberId),
     rows.reduce((sum, { offer: { integral }, count }) => sum + integral * count, 0),
     [],
   )
-  return 'message' in held
-    ? { ...answer, message: held.message }
-    : { ...answer, isSuccess: true, guid: held.respondCode }
+  return 'message' in holdResult
+    ? { ...answer, message: holdResult.message }
+    : { ...answer, isSuccess: true, guid: holdResult.respondCode }
 }
 
 /** Exchanges the held points for coupons, once. */
 export function exchange(world: World, kind: 'coupons' | 'bags', input: Fields) {
-  const held =
+  const pointsHold =
     openHolds(world).find(({ respondCode }) => respondCode === input.guid) ?? refuse('积分占用已失效，请重新兑换')
   const member = memberOf(world, input.memberId)
-  const rows = wanted(world, kind, input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[], member.id)
-  for (const { offer: given, count } of rows) {
-    given.qty -= count
+  const rows = offersAsked(world, kind, input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[], member.id)
+  for (const { offer: boughtOffer, count } of rows) {
+    boughtOffer.qty -= count
     exchanges(world).push({
       memberId: member.id,
-      offerId: given.id,
+      offerId: boughtOffer.id,
       qty: count,
       shopId: Number(input.channelId) || 0,
       at: Date.now(),
     })
     for (let piece = 0; piece < count; piece++)
-      for (const coupon of given.gives)
+      for (const coupon of boughtOffer.gives)
         member.coupons.push(couponOf(coupon, `DH${member.id}${String(member.coupons.length + 1).padStart(4, '0')}`))
   }
-  addPoints(world, member, -held.integral, '积分换券')
-  release(world, held.respondCode)
-  const paid = (input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[]).filter(({ paymentId }) => paymentId)
-  const payments = paid.map(({ paymentId, amount, qty }) => ({
+  addPoints(world, member, -pointsHold.integral, '积分换券')
+  release(world, pointsHold.respondCode)
+  const paidRows = (input[kind === 'coupons' ? 'coupons' : 'couponBags'] as Fields[]).filter(
+    ({ paymentId }) => paymentId,
+  )
+  const payments = paidRows.map(({ paymentId, amount, qty }) => ({
     paymentId,
     payAmount: money(Number(amount) * Number(qty)),
   }))
-  if (paid.length) spendOn(world, '积分换券', Number(paid[0].payTypeid), Math.round(total(payments, 'payAmount') * 100))
-  noteService(world, {
+  if (paidRows.length)
+    spendOn(world, '积分换券', Number(paidRows[0].payTypeid), Math.round(total(payments, 'payAmount') * 100))
+  recordServiceSale(world, {
     shopId: input.channelId,
     counterId: input.counterid,
     cashierId: input.cashierid,

@@ -3,7 +3,7 @@ import { refuse, type Fields } from '../service'
 import { spendOn } from '../till/gateway'
 import type { World } from '../world'
 import { balances } from './cards'
-import { noteService } from './recharges'
+import { recordServiceSale } from './recharges'
 
 interface Kind {
   id: number
@@ -66,14 +66,14 @@ export function drawnCard(path: string) {
 }
 
 const codeOf = ({ prefix }: Kind, number: number) => `${prefix}${String(number).padStart(6, '0')}`
-const sold = (world: Pick<World, 'keep'>) => world.keep('soldGiftCards', () => new Set<string>())
+const soldCodes = (world: Pick<World, 'keep'>) => world.keep('soldGiftCards', () => new Set<string>())
 
 /** The unsold cards of a kind. */
 export const cardsOf = (world: World, kind: Kind) =>
   Array.from({ length: kind.count }, (_, index) => ({
     id: kind.id * 10_000 + index + 1,
     card: codeOf(kind, index + 1),
-  })).filter(({ card }) => !sold(world).has(card))
+  })).filter(({ card }) => !soldCodes(world).has(card))
 
 export function findCard(world: World, code: unknown) {
   const card = String(code).trim().toUpperCase()
@@ -97,7 +97,7 @@ export function sellCards(world: World, sale: Fields) {
   if (new Set(lines.map(({ giftCardCode }) => giftCardCode)).size < lines.length) refuse('卡号重复')
   for (const { giftCardCode, denomination, saleOrderId } of lines) {
     const kind = cardKinds.find(({ id }) => id === Number(saleOrderId))
-    if (sold(world).has(giftCardCode) || !kind || !String(giftCardCode).startsWith(kind.prefix))
+    if (soldCodes(world).has(giftCardCode) || !kind || !String(giftCardCode).startsWith(kind.prefix))
       refuse(`礼品卡 ${String(giftCardCode)} 已售出或不存在`)
     if (
       kind!.money
@@ -109,9 +109,9 @@ export function sellCards(world: World, sale: Fields) {
   for (const { payTypeId, payAmount, outTradeNo } of (payments ?? []) as Fields[])
     spendOn(world, '礼品卡销售', Number(payTypeId), Math.round(Number(payAmount) * 100), outTradeNo)
   for (const { giftCardCode, giftCardName, denomination } of lines) {
-    sold(world).add(giftCardCode)
+    soldCodes(world).add(giftCardCode)
     balances(world).push({ code: giftCardCode, name: giftCardName, balance: Number(denomination) })
   }
-  noteService(world, sale)
+  recordServiceSale(world, sale)
   return true
 }

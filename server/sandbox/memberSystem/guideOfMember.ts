@@ -16,17 +16,17 @@ const staffMembers = (world: World) =>
         svrShopName: '人民路店',
       })),
   )
-const known = (world: World, { mobile }: Fields) =>
+const staffMemberOf = (world: World, { mobile }: Fields) =>
   staffMembers(world).find((member) => member.mobile === mobile) ?? refuse('会员不存在')
 
 /** The guide of a member, found and changed by the member's mobile. */
 export const guideOperations = {
-  QueryMemberSvr: (world: World, input: Fields) => ({ data: known(world, input) }),
+  QueryMemberSvr: (world: World, input: Fields) => ({ data: staffMemberOf(world, input) }),
   ChangeMemberSvr(world: World, input: Fields) {
     const employee =
       employees(world).find(({ employeeCode }) => employeeCode === input.svrEmployeeCode) ?? refuse('导购不存在')
     const shop = world.shops.find(({ shopCode }) => shopCode === input.svrShopCode) ?? refuse('店铺不存在')
-    Object.assign(known(world, input), {
+    Object.assign(staffMemberOf(world, input), {
       svrEmployeeCode: employee.employeeCode,
       svrEmployeeName: employee.employeeName,
       svrShopName: shop.shopName,

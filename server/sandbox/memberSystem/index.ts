@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { mustBeFor } from '../engine/access'
+import { mustHaveAccess } from '../engine/access'
 import { anyCase, Refusal } from '../service'
 import { atTill } from '../till/access'
 import type { Tokens } from '../tokens'
@@ -24,7 +24,7 @@ export function memberSystem(world: World, tokens: Tokens) {
     }
     try {
       const input = anyCase(await context.req.json())
-      mustBeFor({ world, user, input, body: input }, searches.includes(name) ? { menus } : { ...atTill(), menus })
+      mustHaveAccess({ world, user, input, body: input }, searches.includes(name) ? { menus } : { ...atTill(), menus })
       return context.json({ code: 0, msg: '', ...run(world, input, user) })
     } catch (error) {
       if (error instanceof Refusal) return context.json({ code: 1, msg: error.message })

@@ -1,13 +1,14 @@
-import { shopsAsked } from '../book/asked'
+import { shopsAsked } from '../book/requestedShops'
 import { cardHoldersOf, spentAt, spentAtTills, type CardHolder } from '../book/memberList'
-import { yuan } from '../book/views'
+import { yuan } from '../book/ratios'
 import type { Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
 import { grades, members } from './people'
 import { momentOf } from '../world/clock'
 
-const has = (text: unknown, ...values: string[]) => !text || values.some((value) => value.includes(String(text)))
+const matchesText = (text: unknown, ...values: string[]) =>
+  !text || values.some((value) => value.includes(String(text)))
 const within = (value: number, from: unknown, to: unknown) =>
   (from === '' || from === undefined || value >= Number(from)) && (to === '' || to === undefined || value <= Number(to))
 const codes = (value: unknown) => [value ?? []].flat().map(String)
@@ -20,7 +21,9 @@ export function searchMembers(world: World, input: Fields, user: Account) {
     input: { ouIds: input.ouId, shopIds: input.shopId, customerId: input.customerId },
   })
   const wantedGrades = codes(input.gradeCodeList)
-  const [from, until] = [input.regStartDt, input.regEndDt].map((date) => (date ? momentOf(date) : undefined))
+  const [registeredFrom, registeredUntil] = [input.regStartDt, input.regEndDt].map((date) =>
+    date ? momentOf(date) : undefined,
+  )
   const [bornFrom, bornUntil] = [input.birthStartDt, input.birthEndDt].map((date) =>
     date ? new Date(momentOf(date) + 8 * 3_600_000).toISOString().slice(5, 10) : '',
   )
@@ -30,18 +33,18 @@ export function searchMembers(world: World, input: Fields, user: Account) {
     return bornFrom <= bornUntil ? date >= bornFrom && date <= bornUntil : date >= bornFrom || date <= bornUntil
   }
   const withFigures = (one: CardHolder) => {
-    const known = members(world).find(({ id }) => id === one.memberId)
-    const { amount, bills } = known ? spentAtTills(world, known.id) : spent(one.shop)(one.memberId)
+    const tillMember = members(world).find(({ id }) => id === one.memberId)
+    const { amount, bills } = tillMember ? spentAtTills(world, tillMember.id) : spendingIn(one.shop)(one.memberId)
     return {
       ...one,
       payAmount: yuan(amount),
       billCount: bills,
-      integral: known?.integral ?? Math.max(0, Math.floor(amount / 100)),
+      integral: tillMember?.integral ?? Math.max(0, Math.floor(amount / 100)),
     }
   }
-  const spents = new Map<number, ReturnType<typeof spentAt>>()
-  const spent = (shop: CardHolder['shop']) =>
-    spents.get(shop.id) ?? spents.set(shop.id, spentAt(world, shop)).get(shop.id)!
+  const spendingByShop = new Map<number, ReturnType<typeof spentAt>>()
+  const spendingIn = (shop: CardHolder['shop']) =>
+    spendingByShop.get(shop.id) ?? spendingByShop.set(shop.id, spentAt(world, shop)).get(shop.id)!
   const isWithin = (one: CardHolder) => {
     const { payAmount, billCount, integral } = withFigures(one)
     return (
@@ -55,14 +58,14 @@ export function searchMembers(world: World, input: Fields, user: Account) {
   const found = shops
     .flatMap((shop) => cardHoldersOf(world, shop))
     .filter((one) => {
-      const registered = from || until ? Date.parse(one.registerTime) : 0
+      const registered = registeredFrom || registeredUntil ? Date.parse(one.registerTime) : 0
       return (
-        has(input.moboileOrCard, one.mobile, one.cardCode) &&
-        has(input.memberName, one.memberName) &&
+        matchesText(input.moboileOrCard, one.mobile, one.cardCode) &&
+        matchesText(input.memberName, one.memberName) &&
         (!wantedGrades.length || wantedGrades.includes(one.gradeCode)) &&
         isBorn(one.birthDate) &&
-        registered >= (from ?? 0) &&
-        registered <= (until ?? Infinity) &&
+        registered >= (registeredFrom ?? 0) &&
+        registered <= (registeredUntil ?? Infinity) &&
         (!hasRange || isWithin(one))
       )
     })

@@ -20,9 +20,9 @@ type Operation = (
   user: Account,
 ) => { resultInfo?: unknown; data?: unknown; msg?: string; totalCount?: number; errCode?: number; errMsg?: string }
 
-const find = (world: World, code: unknown) =>
+const findMember = (world: World, code: unknown) =>
   members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
-const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
+const memberOf = (world: World, code: unknown) => findMember(world, code) ?? refuse('没有找到该会员')
 
 /** The coupons that the order of this moment has used. Requests for the customer as of that moment still find them. */
 const usedAt = (world: World, moment: unknown) =>
@@ -31,17 +31,18 @@ const usedAt = (world: World, moment: unknown) =>
     .flatMap(({ couponList }) => ((couponList ?? []) as Fields[]).map(({ couponCode }) => String(couponCode)))
 
 /** A member as tills see them: without what is used up, and with what is held. */
-function shown(world: World, { tagIds: _tags, registered: _when, coupons, ...member }: Known, moment?: unknown) {
+function memberRecord(world: World, { tagIds: _tags, registered: _when, coupons, ...member }: Known, moment?: unknown) {
   const availableIntegral = member.integral - heldPoints(world, member)
-  const then = usedAt(world, moment)
-  const own = coupons.filter(
-    (coupon) => then.includes(coupon.couponCode) || (!coupon.used && Date.parse(coupon.effectiveEnd) > Date.now()),
+  const codesUsedThen = usedAt(world, moment)
+  const shownCoupons = coupons.filter(
+    (coupon) =>
+      codesUsedThen.includes(coupon.couponCode) || (!coupon.used && Date.parse(coupon.effectiveEnd) > Date.now()),
   )
   return {
     ...member,
     expendLasttime: lastBought(world, member.cardCode)?.billDate ?? member.expendLasttime,
     availableIntegral,
-    coupons: own.map(({ productId: _product, ...coupon }) => ({
+    coupons: shownCoupons.map(({ productId: _product, ...coupon }) => ({
       ...coupon,
       isOccupied: isHeld(world, coupon.couponCode) ? 1 : 0,
     })),
@@ -78,7 +79,7 @@ export const operations: Record<string, Operation> = {
   ...guideOperations,
   ...outsideCouponOperations,
   searchMember: (world, input) => ({
-    resultInfo: shown(world, known(world, input.memberCardCodeOrMobile), input.validTime),
+    resultInfo: memberRecord(world, memberOf(world, input.memberCardCodeOrMobile), input.validTime),
   }),
   VarnelMemberList: searchMembers,
   VarnelGradeList: () => ({ data: grades, totalCount: grades.length }),
@@ -86,10 +87,10 @@ export const operations: Record<string, Operation> = {
   RegisterByConfig(world, input) {
     const values = Object.fromEntries((input.items as Fields[]).map(({ name, value }) => [name, value]))
     const mobile = String(values.Mobile ?? '')
-    if (find(world, mobile)) refuse('该手机号已注册')
+    if (findMember(world, mobile)) refuse('该手机号已注册')
     if (values.Sex && !['F', 'M'].includes(String(values.Sex))) refuse('性别不正确')
     return {
-      resultInfo: shown(
+      resultInfo: memberRecord(
         world,
         register(world, {
           memberName: String(values.MemberName ?? ''),
@@ -112,7 +113,7 @@ export const operations: Record<string, Operation> = {
   VerifyMemberPwd: (_world, { verifyCode, isDynamicCode }) =>
     verifyCode === (isDynamicCode ? '888888' : '123456') ? { resultInfo: {} } : refuse('密码或动态码错误'),
   SearchTagGroupAndTags(world, input) {
-    const { tagIds } = known(world, input.memberCardCode)
+    const { tagIds } = memberOf(world, input.memberCardCode)
     return {
       data: tagGroups.map((group) => ({
         ...group,
@@ -121,7 +122,7 @@ export const operations: Record<string, Operation> = {
     }
   },
   MemberCoverTags(world, input) {
-    known(world, input.memberCardCode).tagIds = (input.tagIds as unknown[]).map(Number)
+    memberOf(world, input.memberCardCode).tagIds = (input.tagIds as unknown[]).map(Number)
     return { data: true }
   },
   QueryQrCode: (_world, { employeeCode }) => ({
@@ -129,7 +130,7 @@ export const operations: Record<string, Operation> = {
   }),
 
   OccupyIntegralAndCoupon(world, input) {
-    const member = known(world, input.memberCardCodeOrMobile)
+    const member = memberOf(world, input.memberCardCodeOrMobile)
     const answer = hold(world, member, Number(input.occupyIntegral), input.couponCodes as string[])
     return {
       resultInfo: {
@@ -146,7 +147,7 @@ export const operations: Record<string, Operation> = {
     return { resultInfo: { isOK: true, msg: '成功' } }
   },
   ReleaseCouponByMember(world, input) {
-    const { cardCode } = known(world, input.cardCodeOrMobile)
+    const { cardCode } = memberOf(world, input.cardCodeOrMobile)
     for (const { respondCode, couponCodes } of openHolds(world).filter((one) => one.cardCode === cardCode))
       if (couponCodes.length) release(world, respondCode)
     return { resultInfo: { isOK: true, msg: '成功' } }
@@ -160,19 +161,19 @@ export const operations: Record<string, Operation> = {
   }),
   /** Without `isCertiCardStatus` the request is about the used coupons of a returned order. */
   CouponsUsedCheckBool(world, input) {
-    const { coupons } = known(world, input.memberCardCodeOrMobile)
-    const checked = (input.couponCodes as string[]).map((code) => ({
+    const { coupons } = memberOf(world, input.memberCardCodeOrMobile)
+    const checkedCoupons = (input.couponCodes as string[]).map((code) => ({
       couponCodes: code,
       isEnableUse: [...coupons, ...fanCoupons(world)].some(
         (coupon) => coupon.couponCode === code && !(coupon.used && input.isCertiCardStatus),
       ),
     }))
-    const wrong = checked.find(({ isEnableUse }) => !isEnableUse)
+    const unusableCoupon = checkedCoupons.find(({ isEnableUse }) => !isEnableUse)
     return {
       resultInfo: {
-        isEnableUse: !wrong,
-        msg: wrong ? `优惠券 ${wrong.couponCodes} 不可用` : '',
-        couponUsedOutPutDto: checked,
+        isEnableUse: !unusableCoupon,
+        msg: unusableCoupon ? `优惠券 ${unusableCoupon.couponCodes} 不可用` : '',
+        couponUsedOutPutDto: checkedCoupons,
       },
     }
   },
@@ -193,8 +194,8 @@ export const operations: Record<string, Operation> = {
   },
   ExchangeCouponUsedCheck(world, input) {
     const { coupon } = couponOfCode(world, input.couponCode)
-    const may = exchangeable(world, coupon.productId).map(({ skuId }) => skuId)
-    if ((input.skuList as Fields[]).some(({ skuId }) => !may.includes(Number(skuId))))
+    const allowedSkuIds = exchangeable(world, coupon.productId).map(({ skuId }) => skuId)
+    if ((input.skuList as Fields[]).some(({ skuId }) => !allowedSkuIds.includes(Number(skuId))))
       refuse('购物车中有不可兑换的商品')
     return { data: true }
   },
@@ -208,9 +209,9 @@ export const operations: Record<string, Operation> = {
   }),
   SearchCollarCardByCode: (world, input) => ({
     data: (input.couponNumbers as string[]).map((code) => {
-      const fans = fanCoupons(world).find((one) => one.couponCode === code.toUpperCase())
-      if (fans && !fitsGoods(world, fans, input.barCodes)) refuse(`${fans.couponName} 不能用于这些商品`)
-      const { couponTypeid: couponTypeId, productId: _product, ...coupon } = fans ?? ownCoupon(world, code)
+      const fanCoupon = fanCoupons(world).find((one) => one.couponCode === code.toUpperCase())
+      if (fanCoupon && !fitsGoods(world, fanCoupon, input.barCodes)) refuse(`${fanCoupon.couponName} 不能用于这些商品`)
+      const { couponTypeid: couponTypeId, productId: _product, ...coupon } = fanCoupon ?? ownCoupon(world, code)
       if (coupon.used) refuse(`优惠券 ${code} 已使用`)
       return { ...coupon, couponTypeId }
     }),

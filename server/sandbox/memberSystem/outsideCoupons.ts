@@ -73,12 +73,12 @@ export const outsideCouponOperations: Record<
   },
   MallCouponsUsedCheckInApi: (world, { couponCodes, skuCodes }) => ({
     data: (couponCodes as string[]).map((code) => {
-      const { productId, ...found } = voucher(world, code)
-      if (!fitsGoods(world, { productId }, skuCodes)) refuse(`${found.couponName} 不能用于这些商品`)
+      const { productId, ...coupon } = voucher(world, code)
+      if (!fitsGoods(world, { productId }, skuCodes)) refuse(`${coupon.couponName} 不能用于这些商品`)
       return {
-        ...found,
+        ...coupon,
         couponId: 1,
-        mallCouponCode: found.couponCode,
+        mallCouponCode: coupon.couponCode,
         effectiveEnd: new Date(Date.now() + 30 * 86_400_000).toISOString(),
         isEnableUse: true,
       }

@@ -59,40 +59,40 @@ interface Kind {
   couponTypeid?: number
   denomination?: number
   days?: number
-  more?: Partial<Coupon> & { /** The coupon is only valid for this product. */ productId?: number }
+  couponFields?: Partial<Coupon> & { /** The coupon is only valid for this product. */ productId?: number }
 }
 
 /** One of each kind of coupon that a till must support. */
 export const kinds = {
-  twenty: { name: '满 100 减 20', denomination: 20, more: { expdAmount: 100 } },
+  twenty: { name: '满 100 减 20', denomination: 20, couponFields: { expdAmount: 100 } },
   fifty: {
     name: '满 300 减 50，不与积分同用',
     denomination: 50,
-    more: { expdAmount: 300, integralDeductionDisabled: true },
+    couponFields: { expdAmount: 300, integralDeductionDisabled: true },
   },
   sunday: { name: '周日到期的 10 元券', denomination: 10, days: 2 },
   tenPercent: {
     name: '九折券',
     couponTypeid: 2,
     denomination: 0.9,
-    more: { discount: 0.9, denominationOrDiscountStr: '9 折' },
+    couponFields: { discount: 0.9, denominationOrDiscountStr: '9 折' },
   },
-  regular: { name: '正价商品 30 元券', denomination: 30, more: { regularSaleEnabled: true } },
-  gift: { name: '赠品券', denomination: 0, more: { isGift: true, giftQty: 1 } },
+  regular: { name: '正价商品 30 元券', denomination: 30, couponFields: { regularSaleEnabled: true } },
+  gift: { name: '赠品券', denomination: 0, couponFields: { isGift: true, giftQty: 1 } },
   exchange: {
     name: '兑换券',
     couponTypeid: 3,
     denomination: 0,
-    more: { exchangeProductMax: 2, notice: '兑换指定商品，每件补差 9.9 元', productId: 1001 },
+    couponFields: { exchangeProductMax: 2, notice: '兑换指定商品，每件补差 9.9 元', productId: 1001 },
   },
   over: { name: '昨天到期的 20 元券', denomination: 20, days: -1 },
   regularTenPercent: {
     name: '正价九折券',
     couponTypeid: 2,
     denomination: 0.9,
-    more: { discount: 0.9, denominationOrDiscountStr: '9 折', regularSaleEnabled: true },
+    couponFields: { discount: 0.9, denominationOrDiscountStr: '9 折', regularSaleEnabled: true },
   },
-  twoPieces: { name: '满 2 件减 30', denomination: 30, more: { expdQty: 2 } },
+  twoPieces: { name: '满 2 件减 30', denomination: 30, couponFields: { expdQty: 2 } },
 } satisfies Record<string, Kind>
 
 export interface OwnCoupon extends Coupon {
@@ -101,7 +101,7 @@ export interface OwnCoupon extends Coupon {
 }
 
 export function couponOf(kind: keyof typeof kinds, couponCode: string): OwnCoupon {
-  const { name, couponTypeid = 1, denomination = 0, days = 30, more = {} }: Kind = kinds[kind]
+  const { name, couponTypeid = 1, denomination = 0, days = 30, couponFields = {} }: Kind = kinds[kind]
   return {
     couponCode,
     couponKeycode: '',
@@ -121,7 +121,7 @@ export function couponOf(kind: keyof typeof kinds, couponCode: string): OwnCoupo
     minDiscount: 1,
     platformCode: '',
     isOccupied: 0,
-    expdImited: more.expdAmount || more.expdQty ? 1 : 0,
+    expdImited: couponFields.expdAmount || couponFields.expdQty ? 1 : 0,
     expdAmount: 0,
     expdQty: 0,
     extraAmount: 0,
@@ -133,7 +133,7 @@ export function couponOf(kind: keyof typeof kinds, couponCode: string): OwnCoupo
     isSupDeffCouponTypes: true,
     verificationModeid: 0,
     exchangeProductMax: 0,
-    ...more,
+    ...couponFields,
   }
 }
 

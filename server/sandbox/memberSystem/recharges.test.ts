@@ -4,7 +4,7 @@ import { balances, cardOperations } from './cards'
 import { activitiesFor, recharge, recharges, reverse } from './recharges'
 import { members } from './people'
 
-test('a top-up that is taken back takes its points with it, once', () => {
+test('a top-up can be refunded only once, and the refund removes its points', () => {
   const { world } = createServer({}).sandbox!
   const [member] = members(world)
   const before = member.integral

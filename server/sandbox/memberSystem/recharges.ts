@@ -27,7 +27,7 @@ const otherServices = (world: Pick<World, 'keep'>) => world.keep('otherServices'
 /** Everything that shops have taken for members' accounts, cards and vouchers. */
 export const services = (world: Pick<World, 'keep'>): Service[] => [...recharges(world), ...otherServices(world)]
 /** Gift cards and vouchers that were sold. */
-export function noteService(world: World, { shopId, counterId, cashierId, posShiftId, payments }: Fields) {
+export function recordServiceSale(world: World, { shopId, counterId, cashierId, posShiftId, payments }: Fields) {
   otherServices(world).push({
     billTypeId: 2,
     channelId: Number(shopId),
@@ -72,12 +72,12 @@ export function recharge(world: World, input: Fields) {
   const amount = Number(input.rechargeAmount)
   const member = members(world).find(({ id }) => id === Number(input.memberId)) ?? refuse('会员不存在')
   if (!Number.isInteger(amount) || amount <= 0) refuse('充值金额必须是正整数')
-  const paid = (input.rechargeTypes as Fields[] | undefined) ?? []
-  if (paid.reduce((sum, { payAmount }) => sum + Number(payAmount), 0) !== amount) refuse('支付金额与充值金额不一致')
+  const payments = (input.rechargeTypes as Fields[] | undefined) ?? []
+  if (payments.reduce((sum, { payAmount }) => sum + Number(payAmount), 0) !== amount) refuse('支付金额与充值金额不一致')
   const activity = input.presentForActivityRecharge as Fields | null
   if (activity && !activitiesFor(amount).some(({ activityId }) => activityId === activity.activityId))
     refuse('充值活动已结束或不适用于该金额')
-  const outTradeNo = paid
+  const outTradeNo = payments
     .map(({ payTypeId, payAmount, outTradeNo: number }) =>
       spendOn(world, '会员充值', Number(payTypeId), Math.round(Number(payAmount) * 100), number),
     )
@@ -117,8 +117,8 @@ export function recharge(world: World, input: Fields) {
     counterId: input.counterId,
     cashierId: input.cashierId,
     posShiftId: input.posShiftId,
-    payments: paid.map(({ paymentId, payAmount }) => ({ paymentId, payAmount })),
-    ...Object.fromEntries(paid.map(({ paymentId, payAmount }) => [paymentId, payAmount])),
+    payments: payments.map(({ paymentId, payAmount }) => ({ paymentId, payAmount })),
+    ...Object.fromEntries(payments.map(({ paymentId, payAmount }) => [paymentId, payAmount])),
   }
   all.unshift(record)
   return { billCode: record.billNo, channelId: record.channelId, ouId: record.ouId }
@@ -130,14 +130,14 @@ export function reverse(world: World, { billNo, ...till }: Fields, createBy: str
   const record = all.find((one) => one.billNo === billNo) ?? refuse('充值记录不存在')
   if (record.billTypeId !== 2 || record.refBillNo) refuse(`${record.billNo} 不能红冲`)
   const account = balances(world).find(({ code }) => code === record.cardCode)!
-  const taken = money(Number(record.rechargeAmount) + Number(record.presentAmount))
+  const creditedAmount = money(Number(record.rechargeAmount) + Number(record.presentAmount))
   // Money that is held for a sale counts as spent.
-  if (free(world, account) < taken) refuse('会员余额不足，不能红冲')
+  if (free(world, account) < creditedAmount) refuse('会员余额不足，不能红冲')
   const member = members(world).find(({ cardCode }) => cardCode === record.cardCode)!
   const points = Number(record.presentIntegral)
   if (member.integral - heldPoints(world, member) < points) refuse('赠送积分已使用，不能红冲')
   const orgAmount = account.balance
-  account.balance = money(orgAmount - taken)
+  account.balance = money(orgAmount - creditedAmount)
   addPoints(world, member, -points, '充值红冲')
   freePayment(world, record.outTradeNo)
   record.refBillNo = `CZ${String(all.length + 1).padStart(6, '0')}`
@@ -171,7 +171,7 @@ export function depositTotals(world: World, input: Fields) {
   const until = end % 1000 ? end : end + 1000
   const shop = shops().find(({ shopCode }) => shopCode === input.shopCode)
   const fits = (asked: unknown, value: unknown) => !Number(asked) || Number(asked) === Number(value)
-  const found = services(world).filter((record) => {
+  const records = services(world).filter((record) => {
     const at = Date.parse(record.rechargeTime)
     return (
       record.channelId === shop?.id &&
@@ -183,7 +183,7 @@ export function depositTotals(world: World, input: Fields) {
     )
   })
   // Reversed top-ups were refunded to the customer, so they count negative.
-  const paid = found.flatMap(({ payments, billTypeId }) =>
+  const paid = records.flatMap(({ payments, billTypeId }) =>
     (payments as Fields[]).map((one) => ({ ...one, payAmount: billTypeId === 2 ? one.payAmount : -one.payAmount })),
   )
   return paymentMethods.flatMap(({ id, payTypeid, paymentName, currencyId, currencyName }) => {

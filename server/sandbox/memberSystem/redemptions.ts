@@ -1,9 +1,9 @@
-import { mustExist, shopsAsked, spanAsked } from '../book/asked'
+import { mustExist, shopsAsked, spanAsked } from '../book/requestedShops'
 import { dayOf, hour, startOf } from '../world/clock'
 import { Dice } from '../book/dice'
 import { cardHolder } from '../book/memberList'
 import { memberId } from '../book/sales'
-import { bookBegins, branches, type Branch } from '../world/branches'
+import { firstBookDay, branches, type Branch } from '../world/branches'
 import { like } from '../engine/list'
 import { paged, type Request } from '../service'
 import type { World } from '../world'
@@ -22,10 +22,10 @@ interface Redemption {
 /** The redemptions since the book begins: each shop has one on about every tenth day. */
 function written(world: World): Redemption[] {
   const today = dayOf(Date.now())
-  const known = world.keep('redemptionsOfBook', () => new Map<number, Redemption[]>())
+  const cacheByDay = world.keep('redemptionsOfBook', () => new Map<number, Redemption[]>())
   const choices = [1, 2, 3, 21, 22]
-  const of = (shop: Branch) =>
-    Array.from({ length: today - bookBegins() }, (_, index) => bookBegins() + index).flatMap((day) => {
+  const redemptionsOf = (shop: Branch) =>
+    Array.from({ length: today - firstBookDay() }, (_, index) => firstBookDay() + index).flatMap((day) => {
       const dice = new Dice(shop.id, day, 11)
       const isOpen = day >= shop.opened && day < shop.closed && !shop.isOnline
       return isOpen && dice.next() < 0.1
@@ -40,8 +40,8 @@ function written(world: World): Redemption[] {
           ]
         : []
     })
-  const found = known.get(today) ?? branches(world).flatMap(of)
-  known.set(today, found)
+  const found = cacheByDay.get(today) ?? branches(world).flatMap(redemptionsOf)
+  cacheByDay.set(today, found)
   return found
 }
 /** One of the members known to the tills has exchanged points in a shop, too. */
@@ -63,13 +63,13 @@ export function redemptions(request: Request) {
   const span = input.createTimeBegin
     ? spanAsked(input, 'createTimeBegin', 'createTimeEnd')
     : { from: 0, until: Infinity }
-  const all = [...offers(world).coupons, ...offers(world).bags]
+  const allOffers = [...offers(world).coupons, ...offers(world).bags]
   const kinds = [input.exchTypeid ?? []].flat().map(Number).filter(Boolean)
   const found = [...written(world), ...ofRegulars(world), ...exchanges(world)]
     .filter(({ shopId, at }) => shops.has(shopId) && at >= span.from && at <= span.until)
     .sort((one, other) => other.at - one.at)
   const rows = found.flatMap(({ offerId, qty, shopId, at, ...one }, index) => {
-    const offer = all.find(({ id }) => id === offerId)
+    const offer = allOffers.find(({ id }) => id === offerId)
     const holder = cardHolder(world, one.memberId)
     if (!offer || !holder) return []
     const isBag = offers(world).bags.includes(offer)

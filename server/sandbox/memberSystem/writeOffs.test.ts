@@ -12,7 +12,7 @@ async function member(token: string, name: string, body: object) {
   return reply.json()
 }
 
-test('a coupon is used once: by a sale or at a counter, and not while a till holds it', async () => {
+test('a coupon can be redeemed only once, and not while a till holds it', async () => {
   const ask = await signIn(server, 'manager')
   const hold = (code: string) =>
     member(ask.token, 'OccupyIntegralAndCoupon', {
@@ -38,7 +38,7 @@ test('a coupon is used once: by a sale or at a counter, and not while a till hol
   })
 })
 
-test('the till says who its cashier is, and only one of the chain’s own is heard', async () => {
+test("a code to redeem is shown only to a till that names one of the chain's cashiers", async () => {
   const asked = async (identity: object) => {
     const headers = { Authorization: Buffer.from(JSON.stringify(identity)).toString('base64') }
     const reply = await server.app.request(

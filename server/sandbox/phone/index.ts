@@ -2,7 +2,7 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { fileURLToPath } from 'node:url'
 import { employeeOf } from '../guider/guides'
-import { inWords, latestFirst, talksOf } from '../guider/talks'
+import { plainText, latestFirst, talksOf } from '../guider/talks'
 import { payCodes, refunded, trades } from '../till/gateway'
 import type { World } from '../world'
 
@@ -33,7 +33,7 @@ export function buyersPhone(world: World) {
           openId,
           name: customer.name,
           guide: employeeOf(world, employeeId)?.employeeName,
-          messages: messages.slice(-8).map(({ type, content }) => ({ type, text: inWords(content) })),
+          messages: messages.slice(-8).map(({ type, content }) => ({ type, text: plainText(content) })),
         })),
     )
   })

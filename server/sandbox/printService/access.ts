@@ -8,10 +8,10 @@ const nameOf = (address: string) =>
  * Any other name than "localhost" may have been pointed at this machine by somebody else, and is refused.
  */
 export function mayAsk({ host, origin }: { host?: string; origin?: string }) {
-  const here = nameOf(`http://${host}`)
-  if (!here || (here !== 'localhost' && !isIP(here))) return false
-  const asker = origin === undefined ? here : nameOf(origin)
-  return asker === 'localhost' || asker === here
+  const hostName = nameOf(`http://${host}`)
+  if (!hostName || (hostName !== 'localhost' && !isIP(hostName))) return false
+  const asker = origin === undefined ? hostName : nameOf(origin)
+  return asker === 'localhost' || asker === hostName
 }
 
 /**

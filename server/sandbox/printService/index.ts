@@ -72,11 +72,11 @@ export function startPrintService(port = printPort()): Server {
     if (request.url === '/devices') servePlugins(socket, printers)
     else listen(socket, (text) => socket.send(answer(readMessage(text), sheets)))
   })
-  const failed = (error: NodeJS.ErrnoException) =>
+  const reportError = (error: NodeJS.ErrnoException) =>
     console.warn(
       error.code === 'EADDRINUSE' ? `  Printing: port ${port} is taken; choose another with PRINT_PORT` : error,
     )
-  sockets.on('error', failed)
+  sockets.on('error', reportError)
   server.listen(port, () =>
     console.log(
       `  Printed paper: http://localhost:${port}/ and, of the till's own printers, http://localhost:${port}/printers.html`,

@@ -26,7 +26,7 @@ async function send(job: PrintJob, act: string) {
   return String(answer)
 }
 
-test('a job of the app comes out on the paper that it was designed for', async () => {
+test("the print service keeps the paper size and the layout of the app's print job", async () => {
   const job = new PrintJob()
   job.PRINT_INITA(0, 0, '241mm', '140mm', '调拨单')
   job.ADD_PRINT_TEXT('1in', 20, '50%', 24, '<b>1=2</b>')
@@ -53,7 +53,7 @@ test.each([
   ['a foreign page', 'https://elsewhere.test', 'localhost', false],
   ['a foreign page whose name was led here', 'http://elsewhere.test:8000', 'elsewhere.test:8000', false],
   ['a page without an address', 'null', 'localhost', false],
-])('whether %s may print and change printers', async (_who, Origin, Host, may) => {
+])('only the app itself may print and change printers (request from %s)', async (_who, Origin, Host, may) => {
   const headers = { Origin, Host }
   const socket = new WebSocket(`ws://127.0.0.1:${port()}/c_webskt/`, { headers })
   const opened = new Promise((resolve) => socket.on('open', () => resolve(true)).on('error', () => resolve(false)))
@@ -66,7 +66,7 @@ test.each([
   socket.close()
 })
 
-test('an empty job is refused, and a taken port is said', async () => {
+test('an empty print job is refused, and a port that is taken is reported', async () => {
   expect(await send(new PrintJob(), 'print')).toMatch(/^ErrorMS=/)
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {})
   startPrintService(port())

@@ -40,16 +40,17 @@ export interface Sheet {
 
 /** The paper that the job names or was designed for; A4 where it says nothing. */
 function paperOf({ page, items }: Message) {
-  const asked = [page.pagewidth || page.width, page.pageheight || page.height].map(
+  const askedSize = [page.pagewidth || page.width, page.pageheight || page.height].map(
     (length) => pixels(length) / millimetre,
   )
   // Receipts name no paper, because they are printed on a roll and are as long as their content.
-  if (Math.abs(asked[0] * millimetre - 1891) < 1) {
+  if (Math.abs(askedSize[0] * millimetre - 1891) < 1) {
     const end = Math.max(...items.map((item) => pixels(item.top) + pixels(item.height)))
     return { name: '小票纸 58 mm', width: 58, height: Math.ceil(end / millimetre) + 8 }
   }
   const paper =
-    papers.find(({ width, height }) => Math.abs(width - asked[0]) < 2 && Math.abs(height - asked[1]) < 2) ?? papers[0]
+    papers.find(({ width, height }) => Math.abs(width - askedSize[0]) < 2 && Math.abs(height - askedSize[1]) < 2) ??
+    papers[0]
   return page.orient === '2' ? { ...paper, width: paper.height, height: paper.width } : paper
 }
 

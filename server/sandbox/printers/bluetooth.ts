@@ -12,10 +12,10 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** The Bluetooth radio of one device. Two printers and a device without a name are in reach. */
 export function bluetoothPlugin(printers: Printers): Bluetooth {
-  const near = [...printers.values()].filter(({ id }) => id.startsWith('BT'))
+  const nearbyPrinters = [...printers.values()].filter(({ id }) => id.startsWith('BT'))
   const links = new Map<string, { printer: Printer; roll?: Roll; read: (bytes: Uint8Array) => void }>()
   let isOpen = false
-  let searching: ReturnType<typeof setInterval> | undefined
+  let searchTimer: ReturnType<typeof setInterval> | undefined
 
   function link(printer: Printer) {
     if (printer.label) return { printer, read: cpclReader(printer.newRoll, (roll) => printer.out(roll)) }
@@ -27,7 +27,7 @@ export function bluetoothPlugin(printers: Printers): Bluetooth {
     if (roll) printer!.out(roll)
     links.delete(deviceId)
   }
-  const linked = (deviceId: string) => {
+  const requireLink = (deviceId: string) => {
     const found = links.get(deviceId)
     if (!found) throw fault(10_006)
     return found
@@ -40,20 +40,21 @@ export function bluetoothPlugin(printers: Printers): Bluetooth {
       isOpen = false
       for (const deviceId of links.keys()) unlink(deviceId)
     },
-    async search(found) {
+    async search(onFound) {
       if (!isOpen) throw fault(10_000)
-      clearInterval(searching)
-      searching = setInterval(() => {
-        found({ deviceId: 'BT:00', name: '' })
-        for (const { id: deviceId, name, condition } of near) if (condition !== 'off') found({ deviceId, name })
+      clearInterval(searchTimer)
+      searchTimer = setInterval(() => {
+        onFound({ deviceId: 'BT:00', name: '' })
+        for (const { id: deviceId, name, condition } of nearbyPrinters)
+          if (condition !== 'off') onFound({ deviceId, name })
       }, 400)
     },
     async stopSearch() {
-      clearInterval(searching)
+      clearInterval(searchTimer)
     },
     connected: async () => [...links.keys()],
     async connect(deviceId, timeout) {
-      const printer = near.find(({ id }) => id === deviceId)
+      const printer = nearbyPrinters.find(({ id }) => id === deviceId)
       if (printer?.condition === 'silent') return never
       if (!printer || printer.condition === 'off') {
         await wait(timeout)
@@ -63,12 +64,12 @@ export function bluetoothPlugin(printers: Printers): Bluetooth {
     },
     disconnect: async (deviceId) => unlink(deviceId),
     async services(deviceId) {
-      linked(deviceId)
+      requireLink(deviceId)
       return services
     },
     writable: async (_deviceId, serviceId) => (serviceId === services[1] ? ['ff01', 'ff02'] : []),
     async write(deviceId, serviceId, characteristicId, bytes) {
-      const { printer, read } = linked(deviceId)
+      const { printer, read } = requireLink(deviceId)
       if (printer.condition === 'silent') return never
       // The printer is out of paper or out of reach, or got too many bytes at once.
       if (!printer.isReady || bytes.length > 20 || serviceId !== services[1] || characteristicId !== 'ff02')

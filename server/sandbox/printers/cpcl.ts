@@ -43,13 +43,13 @@ function draw(lines: string[], roll: Roll) {
 
 /** Reads CPCL as its bytes arrive. Each "PRINT" prints as many labels as the header says. */
 export function cpclReader(newRoll: () => Roll, out: (roll: Roll) => void) {
-  let waiting: number[] = []
+  let pendingBytes: number[] = []
   return (bytes: Uint8Array) => {
-    waiting.push(...bytes)
-    const text = chinese.decode(Uint8Array.from(waiting)).replace(/^[^]*\r\nABORT\r\n/, '')
+    pendingBytes.push(...bytes)
+    const text = chinese.decode(Uint8Array.from(pendingBytes)).replace(/^[^]*\r\nABORT\r\n/, '')
     const jobs = text.split(/^PRINT\r\n/m)
     if (jobs.length < 2) return
-    waiting = []
+    pendingBytes = []
     for (const job of jobs.slice(0, -1)) {
       const lines = job.split('\r\n')
       const quantity = Number(/^! 0 200 200 \d+ (\d+)$/.exec(lines[0])?.[1] ?? 0)

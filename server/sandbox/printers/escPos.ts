@@ -23,11 +23,11 @@ function dots(bytes: number[], perRow: number) {
 
 /** Reads ESC/POS in chunks of any size, and prints it on the roll. */
 export function escPosReader(roll: Roll) {
-  let waiting: number[] = []
+  let pendingBytes: number[] = []
   let size = 24
 
   /** How many bytes the next command takes, and what it does. Undefined while some of its bytes are missing. */
-  function next([first, second, third, ...rest]: number[]): [length: number, act: () => void] | undefined {
+  function readCommand([first, second, third, ...rest]: number[]): [length: number, act: () => void] | undefined {
     if (first === 0x0a) return [1, () => roll.newLine(size)]
     if (first === 0x1b && second === 0x40) return [2, () => void ((size = 24), (roll.align = 'left'))]
     if (first === 0x1b && second === 0x61)
@@ -52,15 +52,15 @@ export function escPosReader(roll: Roll) {
   }
 
   return (bytes: Uint8Array) => {
-    waiting.push(...bytes)
+    pendingBytes.push(...bytes)
     for (
-      let command = next(waiting.slice(0, 8 + 240 * 30));
-      waiting.length && command;
-      command = next(waiting.slice(0, 8 + 240 * 30))
+      let command = readCommand(pendingBytes.slice(0, 8 + 240 * 30));
+      pendingBytes.length && command;
+      command = readCommand(pendingBytes.slice(0, 8 + 240 * 30))
     ) {
       const [length, act] = command
       act()
-      waiting = waiting.slice(length)
+      pendingBytes = pendingBytes.slice(length)
     }
   }
 }

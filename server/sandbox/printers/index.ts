@@ -29,14 +29,14 @@ export function servePlugins(socket: WebSocket, printers: Printers) {
   } as unknown as Record<string, Plugin>
 
   /** Functions and bytes can't be sent as JSON, so they arrive in another form. */
-  function received(value: unknown) {
+  function revive(value: unknown) {
     const { callback, bytes } = (value ?? {}) as { callback?: number; bytes?: number[] }
     if (callback) return (...values: unknown[]) => say({ id: callback, values })
     return bytes ? Uint8Array.from(bytes) : value
   }
   async function run(plugin: string, method: string, args: unknown[], id?: number) {
     try {
-      const answer = await plugins[plugin][method](...args.map(received))
+      const answer = await plugins[plugin][method](...args.map(revive))
       if (id) say({ id, values: [answer] })
     } catch (error) {
       if (id) say({ id, error })

@@ -5,7 +5,7 @@ import type { Fields } from '../service'
 import type { Order } from '../till/orders'
 import { createWorld } from '../world'
 import { catalogue } from '../world/catalogue'
-import { paysAgain, paysTooEarly, usedOrFree } from './benefits'
+import { paysAgain, unearnedCoupons, wrongCouponStates } from './benefits'
 import { chargedOtherwise } from './prices'
 
 const world = createWorld()
@@ -32,18 +32,18 @@ test.each<[string, Order[], used: boolean, faults: number]>([
   ['free after an exchange of sizes', [sold, otherSize], false, 1],
   ['free after a return', [sold, order('B', 5, [line(1, shirt, -102.15, back)])], false, 0],
   ['used up after a return', [sold, order('B', 5, [line(1, shirt, -102.15, back)])], true, 1],
-])('a discount coupon: %s', (_, all, used, faults) => {
+])('the rules know whether a discount coupon is in the right state (%s)', (_, all, used, faults) => {
   members(world)[0].coupons.find(({ couponCode }) => couponCode === discount.couponCode)!.used = used
-  expect(usedOrFree(world, all)).toHaveLength(faults)
+  expect(wrongCouponStates(world, all)).toHaveLength(faults)
 })
 
-test('whoever takes another size pays only for what it costs more', () => {
+test('the rules report an exchange to another size for which the customer pays again', () => {
   const paid = (amount: number) => ({ ...otherSize, scPayList: [{ payTypeId: 0, amount }] }) as Order
   expect(paysAgain(world, [paid(0)])).toEqual([])
   expect(paysAgain(world, [paid(50)])).toEqual(['B: the customer has paid 50 for goods that were paid for'])
 })
 
-test('a promoted price is that of the member, and a coupon makes it lower only while it is used', () => {
+test("the rules accept a member's promoted price, and a lower one only when a coupon is used", () => {
   const promoted = (payamount: number, couponList: Fields[] = []) =>
     chargedOtherwise(world, [order('C', 4, [line(1, cardigan, payamount, { activiteId: 501 })], { couponList })])
   expect(promoted(182.32)).toEqual([])
@@ -56,8 +56,8 @@ test('a promoted price is that of the member, and a coupon makes it lower only w
   Object.assign(parameters(world), cents)
 })
 
-test('a coupon is used only for as much as it wants, and goes on paying only for that', () => {
-  const early = (...used: Parameters<typeof order>) => paysTooEarly(world, [order(...used)])
+test("the rules report a coupon whose minimum amount or quantity isn't reached, also after a return", () => {
+  const early = (...used: Parameters<typeof order>) => unearnedCoupons(world, [order(...used)])
   const using = (...codes: string[]) => ({ couponList: codes.map((couponCode) => ({ couponCode })) })
   const two = [line(1, shirt, 129), line(2, shirt, 129)]
   expect(early('A', 4, two, using('YHQ1001', 'YHQ1010'))).toEqual([])

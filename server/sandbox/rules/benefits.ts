@@ -5,12 +5,12 @@ import { belowTerms } from '../memberSystem/couponTerms'
 import { fanCoupons, vouchers } from '../memberSystem/outsideCoupons'
 import { members } from '../memberSystem/people'
 import type { Fields } from '../service'
-import { postageOf } from '../till/cloud'
+import { postageOf } from '../till/cloudStock'
 import type { Order } from '../till/orders'
-import { benefitKinds } from '../till/returns'
+import { benefitPayTypes } from '../till/returns'
 import { couponSale, sizeExchange } from '../till/saleTypes'
 import type { World } from '../world'
-import { couponsOf, isSold, keptOf, visits } from './paidFor'
+import { couponsOf, isSold, keptOf, visits } from './unpaidGoods'
 
 /** Whether the customer still has anything of a line: its pieces, or the other sizes that replaced them. */
 function hasStill(visit: Order[], order: Order, line: Fields): boolean {
@@ -39,21 +39,21 @@ const isByCoupon = (line: Fields, { couponCode, couponTypeid, isGift }: Fields) 
 function isHad(visit: Order[], code: string): boolean | undefined {
   const payments = visit.flatMap(({ scPayList }) => scPayList.filter(({ balanceNumber }) => balanceNumber === code))
   if (payments.length) return money(total(payments, 'amount')) > 0
-  const sold = visit.flatMap((order) =>
+  const soldLines = visit.flatMap((order) =>
     couponsOf([order])
       .filter(({ couponCode }) => couponCode === code)
       .flatMap((coupon) => order.detailList.filter(isSold).map((line) => ({ order, line, coupon }))),
   )
-  const kept = sold.filter(({ order, line }) => hasStill(visit, order, line))
-  return kept.some(({ line, coupon }) => isByCoupon(line, coupon)) || (kept.length ? undefined : false)
+  const keptLines = soldLines.filter(({ order, line }) => hasStill(visit, order, line))
+  return keptLines.some(({ line, coupon }) => isByCoupon(line, coupon)) || (keptLines.length ? undefined : false)
 }
 
 /** A coupon or voucher that has given something is used up, and one that has given nothing is free. */
-export function usedOrFree(world: World, all: Order[]): string[] {
-  const own = visits(all)
-  const known = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world), ...vouchers(world)]
-  return known.flatMap(({ couponCode, couponName, used = false }) => {
-    const had = own.map((visit) => isHad(visit, couponCode))
+export function wrongCouponStates(world: World, all: Order[]): string[] {
+  const allVisits = visits(all)
+  const allCoupons = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world), ...vouchers(world)]
+  return allCoupons.flatMap(({ couponCode, couponName, used = false }) => {
+    const had = allVisits.map((visit) => isHad(visit, couponCode))
     if (had.includes(true)) return used ? [] : [`${couponName} ${couponCode} is free, and a customer has what it gave`]
     return used && !had.includes(undefined)
       ? [`${couponName} ${couponCode} is used up, and nobody has anything of it`]
@@ -62,7 +62,7 @@ export function usedOrFree(world: World, all: Order[]): string[] {
 }
 
 /** Finds coupons that were used for fewer goods than they require, which costs the shop their amount. */
-export const paysTooEarly = (world: World, all: Order[]): string[] =>
+export const unearnedCoupons = (world: World, all: Order[]): string[] =>
   all.flatMap((order) =>
     belowTerms(world, order).map((name) => `${order.billCode}: ${name} was used for less than it wants`),
   )
@@ -73,7 +73,7 @@ const moneyOf = (world: World, { scPayList }: Order) => {
   return total(
     scPayList.filter(
       ({ payTypeId, balanceNumber }) =>
-        !benefitKinds.includes(Number(payTypeId)) && !oneOff.some(({ code }) => code === balanceNumber),
+        !benefitPayTypes.includes(Number(payTypeId)) && !oneOff.some(({ code }) => code === balanceNumber),
     ),
     'amount',
   )
@@ -83,15 +83,19 @@ const moneyOf = (world: World, { scPayList }: Order) => {
  * The amount paid by coupons that require a larger sum than is left. The customer gets these coupons back, and pays
  * money instead.
  */
-function endedCoupons(world: World, order: Order) {
+function endedCouponsAmount(world: World, order: Order) {
   // In some chains a coupon pays for one order alone.
   const paysOnce = parameters(world).SD0045 === '0'
   if (Number(order.saleTypeId) === sizeExchange && !paysOnce) return 0
-  const kept = order.detailList.filter((line) => isSold(line) && Number(line.payamount))
-  const [left, pieces] = [total(kept, 'payamount'), total(kept, 'qty')]
-  const all: Fields[] = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world), ...vouchers(world)]
-  const ended = all.filter(
-    ({ expdAmount = 0, expdQty = 0 }) => paysOnce || (expdAmount ? expdAmount > left : expdQty > pieces),
+  const soldLines = order.detailList.filter((line) => isSold(line) && Number(line.payamount))
+  const [amountLeft, piecesLeft] = [total(soldLines, 'payamount'), total(soldLines, 'qty')]
+  const allCoupons: Fields[] = [
+    ...members(world).flatMap(({ coupons }) => coupons),
+    ...fanCoupons(world),
+    ...vouchers(world),
+  ]
+  const ended = allCoupons.filter(
+    ({ expdAmount = 0, expdQty = 0 }) => paysOnce || (expdAmount ? expdAmount > amountLeft : expdQty > piecesLeft),
   )
   return -total(
     order.scPayList.filter(
@@ -109,7 +113,7 @@ export const paysAgain = (world: World, all: Order[]): string[] =>
   all
     .filter(({ detailList }) => detailList.some((line) => !isSold(line) && line.sourceBillNo))
     .flatMap((order) => {
-      const due = Math.max(0, Number(order.payamount)) + postageOf(order) + endedCoupons(world, order)
+      const due = Math.max(0, Number(order.payamount)) + postageOf(order) + endedCouponsAmount(world, order)
       const paid = money(moneyOf(world, order) - due)
       return paid > 0 ? [`${order.billCode}: the customer has paid ${paid} for goods that were paid for`] : []
     })

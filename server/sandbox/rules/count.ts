@@ -6,7 +6,7 @@ import { stockcount } from '../bills/stockcount'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { goods } from '../world/goods'
-import { otherThan, type Pieces } from './respect'
+import { pieceDifferences, type Pieces } from './overwrites'
 
 /** What a device submits. */
 export interface Submission {
@@ -24,14 +24,14 @@ const skuOf = (goods: string) => goods.split('/')[0]
 
 /** Each submission counts once and completely. A replacing submission takes the place of all batches of its goods. */
 export function misses(before: Pieces, after: Pieces, { shown, earlier, replaces }: Submission): string[] {
-  const wanted = { ...before }
-  const own = Object.keys({ ...shown, ...earlier })
-  const skus = new Set(own.map(skuOf))
-  for (const goods of replaces ? [...Object.keys(before), ...own] : own) {
-    if (!replaces) wanted[goods] = (before[goods] ?? 0) + growth(shown[goods], earlier[goods])
-    else if (skus.has(skuOf(goods))) wanted[goods] = shown[goods] ?? 0
+  const expectedPieces = { ...before }
+  const submittedGoods = Object.keys({ ...shown, ...earlier })
+  const skus = new Set(submittedGoods.map(skuOf))
+  for (const goods of replaces ? [...Object.keys(before), ...submittedGoods] : submittedGoods) {
+    if (!replaces) expectedPieces[goods] = (before[goods] ?? 0) + growth(shown[goods], earlier[goods])
+    else if (skus.has(skuOf(goods))) expectedPieces[goods] = shown[goods] ?? 0
   }
-  return otherThan(wanted, after)
+  return pieceDifferences(expectedPieces, after)
 }
 
 /**
@@ -47,24 +47,27 @@ export function countRules(world: World, stockId: number) {
         .map(({ batchNo }) => batchNo),
     ]),
   ]
-  const opening = [...stock(world).held(stockId).keys()].flatMap((skuId) =>
+  const opening = [...stock(world).qtyBySku(stockId).keys()].flatMap((skuId) =>
     batchesOf(skuId).map((batchNo) => ({ skuId, batchNo, qty: stock(world).qty(stockId, skuId, { batchNo }) })),
   )
   return (): string[] => {
     // The later count is valid, whichever count was audited first.
-    const counted = billsOf(world, stockcount)
+    const counts = billsOf(world, stockcount)
       .filter((bill) => bill.firstCheckStatus === 4 && Number(bill.stockId) === stockId && bill.movedAt)
       .sort((one, other) => Date.parse(one.invTime) - Date.parse(other.invTime))
     return opening.flatMap(({ skuId, batchNo, qty }) => {
-      const own = counted
+      const countedLines = counts
         .map(({ lines }) => lines.filter((line) => line.skuId === skuId && (line.batchNo ?? '') === batchNo))
         .findLast((lines) => lines.length)
-      const [wanted, is] = [own ? total(own, 'firstQty') : qty, stock(world).qty(stockId, skuId, { batchNo })]
+      const [expectedQty, actualQty] = [
+        countedLines ? total(countedLines, 'firstQty') : qty,
+        stock(world).qty(stockId, skuId, { batchNo }),
+      ]
       const name = `${catalogue(world).sku(skuId).productName}${batchNo && `, batch ${batchNo},`}`
-      if (wanted !== is) return [`${is} of ${name} in stock, not ${wanted}`]
+      if (expectedQty !== actualQty) return [`${actualQty} of ${name} in stock, not ${expectedQty}`]
       // These pieces would be in stock twice, since they also count in their batches.
-      const isAstray = !batchNo && is > qty && hasBatches(world, skuId)
-      return isAstray ? [`${is - qty} of ${name} were counted without their batch`] : []
+      const isAstray = !batchNo && actualQty > qty && hasBatches(world, skuId)
+      return isAstray ? [`${actualQty - qty} of ${name} were counted without their batch`] : []
     })
   }
 }

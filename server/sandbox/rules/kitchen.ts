@@ -17,24 +17,24 @@ const piecesOn = (text: string, name: string) =>
   }, 0)
 
 /** Every paid drink was on a kitchen ticket. The kitchen may also have made drinks that were then cancelled. */
-export function kitchenRule(world: World, newest: () => Promise<Ticket[]>) {
-  const before = new Set(orders(world))
+export function kitchenRule(world: World, fetchTickets: () => Promise<Ticket[]>) {
+  const earlierOrders = new Set(orders(world))
   const { sku, skus } = catalogue(world)
   const tickets = new Map<string, string>()
   const unmade = () =>
     drinks(world).flatMap((id) => {
       const { productName } = skus.find(({ productId }) => productId === id)!
-      const lines = orders(world).flatMap((order) => (before.has(order) ? [] : order.detailList))
-      const sold = total(
+      const lines = orders(world).flatMap((order) => (earlierOrders.has(order) ? [] : order.detailList))
+      const soldQty = total(
         lines.filter(({ skuId, qty, sourceBillNo }) => qty > 0 && !sourceBillNo && sku(skuId).productId === id),
         'qty',
       )
-      const told = [...tickets.values()].reduce((sum, text) => sum + piecesOn(text, productName), 0)
-      return sold > told ? [`${sold} × ${productName} are sold, and the kitchen knows of ${told}`] : []
+      const ticketQty = [...tickets.values()].reduce((sum, text) => sum + piecesOn(text, productName), 0)
+      return soldQty > ticketQty ? [`${soldQty} × ${productName} are sold, and the kitchen knows of ${ticketQty}`] : []
     })
   return async () => {
     if (!unmade().length) return []
-    for (const { at, text } of await newest()) tickets.set(`${at} ${text}`, text)
+    for (const { at, text } of await fetchTickets()) tickets.set(`${at} ${text}`, text)
     return unmade()
   }
 }

@@ -3,13 +3,13 @@ import { fanCoupons } from '../memberSystem/outsideCoupons'
 import { members, priceFor } from '../memberSystem/people'
 import type { Fields } from '../service'
 import type { Order } from '../till/orders'
-import { balanced } from '../till/promotions/prices'
-import { lineMoney } from '../till/rounding'
+import { cartWithPromotions } from '../till/promotions/prices'
+import { roundLineAmount } from '../till/rounding'
 import { normalSale } from '../till/saleTypes'
 import { givenPricesOf } from '../till/sentOrder'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { couponsOf } from './paidFor'
+import { couponsOf } from './unpaidGoods'
 
 const gift = 2
 
@@ -23,22 +23,23 @@ function couponDiscount(world: World, order: Order) {
 /** What the lines of a sale cost at this moment: by its promotions, its member and the coupon in use. */
 function pricesNow(world: World, order: Order): number[] {
   const member = members(world).find(({ cardCode }) => cardCode === order.mbCardCode)
-  const given = givenPricesOf(world, order)
+  const givenPrices = givenPricesOf(world, order)
   // Where members have no prices of their own, their grade gives a discount on all goods that no promotion has priced.
-  const part = parameters(world).SD0041 === '0' ? (member?.discount ?? 1) : 1
+  const memberFactor = parameters(world).SD0041 === '0' ? (member?.discount ?? 1) : 1
   const lines = order.detailList.map((line, at): Fields => {
     const { retailPrice, npPrice, npBillNo } = line
     const price =
-      given[at] ?? (npBillNo ? Number(npPrice) : member && part === 1 ? priceFor(member, retailPrice) : retailPrice)
+      givenPrices[at] ??
+      (npBillNo ? Number(npPrice) : member && memberFactor === 1 ? priceFor(member, retailPrice) : retailPrice)
     return { ...line, retailPrice: price, prevailingPrice: price, membershipPrice: price }
   })
-  const less = couponDiscount(world, order)
-  const promoted = balanced(world, { spDellist: lines, memberModel: member, autoSelectOptimalAct: 0 })
+  const couponFactor = couponDiscount(world, order)
+  const promoted = cartWithPromotions(world, { spDellist: lines, memberModel: member, autoSelectOptimalAct: 0 })
   return promoted.map(({ payamount, matchRule, matchRule1, isDiscountCoupon }, at) => {
     const { saleTypeID, activiteId, retailPrice, qty } = lines[at]
-    if (matchRule || matchRule1) return payamount * (isDiscountCoupon ? less : 1)
+    if (matchRule || matchRule1) return payamount * (isDiscountCoupon ? couponFactor : 1)
     if (saleTypeID === gift && !activiteId) return 0
-    return retailPrice * less * qty * (given[at] === undefined ? part : 1)
+    return retailPrice * couponFactor * qty * (givenPrices[at] === undefined ? memberFactor : 1)
   })
 }
 
@@ -59,7 +60,7 @@ export const chargedOtherwise = (world: World, all: Order[]): string[] =>
       return order.detailList.flatMap((line, at) => {
         const charged = Number(line.payamount)
         // A promotion's answer is rounded before the coupon takes its part.
-        const [least, wanted, most] = [-0.011, 0, 0.011].map((cent) => lineMoney(world, prices[at] + cent))
+        const [least, wanted, most] = [-0.011, 0, 0.011].map((cent) => roundLineAmount(world, prices[at] + cent))
         return charged < least || charged > most
           ? [`${order.billCode}: ${catalogue(world).sku(line.skuId).productName} for ${charged}, which costs ${wanted}`]
           : []

@@ -23,15 +23,17 @@ const repriced = (world: World): string[] =>
 export const purchaseRules = (world: World) => (): string[] => [
   ...repriced(world),
   ...[arrival, stockIn, returnOrder, returnOut].flatMap((kind) => {
-    const taken = billsOf(world, kind)
+    const linesInEffect = billsOf(world, kind)
       .filter(({ status }) => status === 4)
       .flatMap(({ lines }) => lines)
     return billsOf(world, kind.source!()).flatMap((bill) =>
       bill.lines.flatMap((line) => {
-        const more =
-          piecesOf(taken.filter(({ sourceDtlId }) => sourceDtlId === line.id)) -
+        const excessQty =
+          piecesOf(linesInEffect.filter(({ sourceDtlId }) => sourceDtlId === line.id)) -
           (kind.allows?.(world, line) ?? Number(line.qty))
-        return more > 0 ? [`${bill.billCode}: ${more} more of line ${line.id} were passed on than there were`] : []
+        return excessQty > 0
+          ? [`${bill.billCode}: ${excessQty} more of line ${line.id} were passed on than there were`]
+          : []
       }),
     )
   }),

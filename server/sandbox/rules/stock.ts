@@ -8,10 +8,10 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { goods } from '../world/goods'
 import { stocks } from '../world/stocks'
-import type { Pieces } from './respect'
+import type { Pieces } from './overwrites'
 
 /** What the lines of a bill have of each SKU. */
-export function piecesOf({ lines }: Pick<Bill, 'lines'>, qty: string) {
+export function piecesBySku({ lines }: Pick<Bill, 'lines'>, qty: string) {
   const pieces: Pieces = {}
   for (const line of lines) if (line[qty]) pieces[line.skuId] = (pieces[line.skuId] ?? 0) + line[qty]
   return pieces
@@ -70,15 +70,16 @@ function tallyOf(world: World, file: string, bill: Bill) {
 
 /** Pieces with codes of their own, of which a warehouse has more or fewer than it has codes. */
 function astray(world: World) {
-  const here = new Map<string, number>()
+  const codeCountByKey = new Map<string, number>()
   for (const { skuId, stockId, inventoryStatus } of goods(world).uniqueCodes)
-    if (inventoryStatus === 2) here.set(`${stockId}/${skuId}/`, (here.get(`${stockId}/${skuId}/`) ?? 0) + 1)
+    if (inventoryStatus === 2)
+      codeCountByKey.set(`${stockId}/${skuId}/`, (codeCountByKey.get(`${stockId}/${skuId}/`) ?? 0) + 1)
   const coded = catalogue(world).skus.filter(({ skuId }) => needsCodes(world, skuId))
   return new Map(
     stocks(world).flatMap(({ id }) =>
       coded.map(({ skuId }) => {
         const key = `${id}/${skuId}/`
-        return [key, stock(world).qty(id, skuId) - (here.get(key) ?? 0)] as const
+        return [key, stock(world).qty(id, skuId) - (codeCountByKey.get(key) ?? 0)] as const
       }),
     ),
   )
@@ -90,9 +91,9 @@ function astray(world: World) {
  */
 export function stockRules(world: World, kinds: BillKind[]) {
   const since = stock(world).journal.length
-  const all = () =>
+  const tallyBills = () =>
     kinds.flatMap((kind) => billsOf(world, kind).map((bill) => ({ bill, now: tallyOf(world, kind.file, bill) })))
-  const opening = new Map(all().map(({ bill, now }) => [bill.billCode, now]))
+  const opening = new Map(tallyBills().map(({ bill, now }) => [bill.billCode, now]))
   const openingAstray = astray(world)
   const nameOf = (key: string) => {
     const [stockId, skuId, what] = key.split('/')
@@ -100,21 +101,28 @@ export function stockRules(world: World, kinds: BillKind[]) {
   }
 
   return function faults(): string[] {
-    const moved = new Map<string, Tally>()
+    const movedByBill = new Map<string, Tally>()
     for (const move of stock(world).journal.slice(since)) {
-      const own = moved.get(move.by.billCode) ?? new Tally()
-      own.note(move)
-      moved.set(move.by.billCode, own)
+      const tally = movedByBill.get(move.by.billCode) ?? new Tally()
+      tally.note(move)
+      movedByBill.set(move.by.billCode, tally)
     }
-    const wrong = all().flatMap(({ bill, now }) => {
-      const [then, done] = [opening.get(bill.billCode), moved.get(bill.billCode)]
-      return [...new Set([...now.keys(), ...(then?.keys() ?? []), ...(done?.keys() ?? [])])].flatMap((key) => {
-        const [wanted, is] = [(now.get(key) ?? 0) - (then?.get(key) ?? 0), done?.get(key) ?? 0]
-        return wanted === is ? [] : [`${bill.billCode} should have moved ${wanted} of ${nameOf(key)}, and moved ${is}`]
-      })
+    const billFaults = tallyBills().flatMap(({ bill, now }) => {
+      const [openingTally, movedTally] = [opening.get(bill.billCode), movedByBill.get(bill.billCode)]
+      return [...new Set([...now.keys(), ...(openingTally?.keys() ?? []), ...(movedTally?.keys() ?? [])])].flatMap(
+        (key) => {
+          const [expectedQty, movedQty] = [
+            (now.get(key) ?? 0) - (openingTally?.get(key) ?? 0),
+            movedTally?.get(key) ?? 0,
+          ]
+          return expectedQty === movedQty
+            ? []
+            : [`${bill.billCode} should have moved ${expectedQty} of ${nameOf(key)}, and moved ${movedQty}`]
+        },
+      )
     })
     const lost = [...astray(world)].filter(([key, more]) => more !== (openingAstray.get(key) ?? 0))
-    return [...wrong, ...lost.map(([key, more]) => `${more} more pieces than codes of ${nameOf(key)}`)]
+    return [...billFaults, ...lost.map(([key, more]) => `${more} more pieces than codes of ${nameOf(key)}`)]
   }
 }
 
@@ -123,7 +131,7 @@ export const arrivals = (world: World): string[] =>
   billsOf(world, transferOut)
     .filter((bill) => bill.inBillStatus === 4)
     .flatMap((bill) => {
-      const [sent, arrived] = [piecesOf(bill, 'outQty'), piecesOf(bill, 'inQty')]
+      const [sent, arrived] = [piecesBySku(bill, 'outQty'), piecesBySku(bill, 'inQty')]
       return Object.keys(arrived)
         .filter((skuId) => arrived[skuId] > (sent[skuId] ?? 0) || bill.outBillStatus !== 4)
         .map(

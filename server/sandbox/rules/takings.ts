@@ -4,7 +4,7 @@ import { branches } from '../world/branches'
 import { sumsBy } from '../book/sums'
 import { money } from '../engine/views'
 import type { Fields } from '../service'
-import { postageOf } from '../till/cloud'
+import { postageOf } from '../till/cloudStock'
 import { orders, type Order } from '../till/orders'
 import { moneyOf } from '../till/tills'
 import type { World } from '../world'
@@ -27,26 +27,28 @@ const strayReturns = (world: World, made: Order[]) =>
 
 /** Clerks, goods and days add up to the money that the tills took, today and on each day since. */
 export function takingsRules(world: World) {
-  const first = dayOf(Date.now())
+  const firstDay = dayOf(Date.now())
   const shops = branches(world).filter(({ id }) => world.shops.some((shop) => shop.id === id))
-  const all = () => ({ shops, from: startOf(first), until: Date.now() + 1000 })
-  const before = orders(world).length
+  const wholePeriod = () => ({ shops, from: startOf(firstDay), until: Date.now() + 1000 })
+  const openingCount = orders(world).length
   const sumOf = (by: Parameters<typeof sumsBy>[2]) =>
-    money([...sumsBy(world, all(), by).values()].reduce((sum, { amount }) => sum + amount, 0) / 100)
-  const opening = sumOf(() => 0)
+    money([...sumsBy(world, wholePeriod(), by).values()].reduce((sum, { amount }) => sum + amount, 0) / 100)
+  const openingSum = sumOf(() => 0)
   return (): string[] => {
-    const made = orders(world).slice(before)
-    const taken = money(made.reduce((sum, order) => sum + moneyOf(order.scPayList) - postageOf(order), 0))
+    const newOrders = orders(world).slice(openingCount)
+    const takenAmount = money(newOrders.reduce((sum, order) => sum + moneyOf(order.scPayList) - postageOf(order), 0))
     const reports = {
       clerks: sumOf(clerkOf),
       goods: sumOf((_, { sku }) => sku.skuId),
       days: sumOf(({ at }) => dayOf(at)),
     }
     return [
-      ...strayReturns(world, made),
+      ...strayReturns(world, newOrders),
       ...Object.entries(reports)
-        .filter(([, sum]) => money(sum - opening) !== taken)
-        .map(([name, sum]) => `the tills took ${taken}, and the report of ${name} has ${money(sum - opening)}`),
+        .filter(([, sum]) => money(sum - openingSum) !== takenAmount)
+        .map(
+          ([name, sum]) => `the tills took ${takenAmount}, and the report of ${name} has ${money(sum - openingSum)}`,
+        ),
     ]
   }
 }

@@ -2,7 +2,7 @@ import { parameters } from '../engine/parameters'
 import { stock } from '../engine/stock'
 import { money, total } from '../engine/views'
 import type { Fields } from '../service'
-import { postageOf } from '../till/cloud'
+import { postageOf } from '../till/cloudStock'
 import { handovers } from '../till/handovers'
 import { findHold, holds } from '../till/holds'
 import { orders, refusedOrders, type Order } from '../till/orders'
@@ -13,8 +13,8 @@ import { balances, cardOperations } from '../memberSystem/cards'
 import { fanCoupons } from '../memberSystem/outsideCoupons'
 import { members } from '../memberSystem/people'
 import { openHolds } from '../memberSystem/holds'
-import { paysAgain, paysTooEarly, usedOrFree } from './benefits'
-import { isPaidFor, usedTwice } from './paidFor'
+import { paysAgain, unearnedCoupons, wrongCouponStates } from './benefits'
+import { unpaidGoods, usedTwice } from './unpaidGoods'
 import { chargedOtherwise } from './prices'
 import { owedByWallets } from './refunds'
 import { takingsRules } from './takings'
@@ -35,7 +35,7 @@ const text = (lines: ShownSale['lines']) =>
     .join(', ')
 
 /** What is saved or sent is what the screen showed last. */
-export function differsFrom(world: World, shown: ShownSale, saved: Fields): string[] {
+export function saleDifferences(world: World, shown: ShownSale, saved: Fields): string[] {
   const lines = (saved.detailList as Fields[]).map((line) => ({
     name: catalogue(world).sku(line.skuId ?? line.skuID).productName,
     qty: Number(line.qty),
@@ -46,13 +46,13 @@ export function differsFrom(world: World, shown: ShownSale, saved: Fields): stri
   const benefits = ((saved.scPayList ?? []) as Fields[]).filter(
     ({ payTypeId, ofReturn }) => !ofReturn && [5, 6].includes(Number(payTypeId)),
   )
-  const said = [
+  const comparisons = [
     [text(shown.lines), text(lines), 'goods'],
     [shown.amount, money(Number(saved.payamount) - total(benefits, 'amount')), 'sum'],
     [shown.pieces, total(lines, 'qty'), 'pieces'],
     [shown.member, member, 'member'],
   ]
-  return said
+  return comparisons
     .filter(([one, other]) => one !== other)
     .map(([one, other, what]) => `${saved.billCode}: its ${what} were "${one}" on the screen, and are "${other}"`)
 }
@@ -72,9 +72,9 @@ export const usesBenefits = ({ scPayList, couponList }: Order) =>
 function addsUp(order: Order): string[] {
   const due = money(Number(order.payamount))
   // How far a rounded total may differ from its lines is checked when the order is made.
-  const lines = Number(order.InterDigitNum ?? 2) < 2 ? due : money(total(order.detailList, 'payamount'))
+  const linesAmount = Number(order.InterDigitNum ?? 2) < 2 ? due : money(total(order.detailList, 'payamount'))
   const sums = [
-    ['lines', lines, due],
+    ['lines', linesAmount, due],
     ['payments', money(total(order.scPayList, 'amount')), money(due + postageOf(order))],
   ] as const
   return sums
@@ -84,44 +84,44 @@ function addsUp(order: Order): string[] {
 
 /** An order moves its goods once, and nothing else does. */
 function movesOnce(world: World, { billCode, detailList }: Order): string[] {
-  const moved = stock(world).journal.filter(({ by }) => by.billCode === billCode)
+  const moves = stock(world).journal.filter(({ by }) => by.billCode === billCode)
   return [...new Set(detailList.map(({ skuId }) => Number(skuId)))].flatMap((skuId) => {
-    const sold = total(
+    const soldQty = total(
       detailList.filter((line) => Number(line.skuId) === skuId),
       'qty',
     )
-    const gone = -total(
-      moved.filter((move) => move.skuId === skuId),
+    const goneQty = -total(
+      moves.filter((move) => move.skuId === skuId),
       'qty',
     )
-    return gone === sold
+    return goneQty === soldQty
       ? []
-      : [`${billCode}: ${sold} of ${catalogue(world).sku(skuId).productName} sold, ${gone} gone`]
+      : [`${billCode}: ${soldQty} of ${catalogue(world).sku(skuId).productName} sold, ${goneQty} gone`]
   })
 }
 
 /** Returned goods are worth at most what was paid for them. */
 function isWorth(world: World, order: Order): string[] {
-  const back = orders(world).flatMap(({ detailList }) =>
+  const returnedLines = orders(world).flatMap(({ detailList }) =>
     detailList.filter((line) => Number(line.qty) < 0 && line.sourceBillNo === order.billCode),
   )
-  const returned = money(-total(back, 'payamount'))
+  const returnedAmount = money(-total(returnedLines, 'payamount'))
   const paid = money(
     total(
       order.detailList.filter(({ qty }) => Number(qty) > 0),
       'payamount',
     ),
   )
-  return returned > paid ? [`${order.billCode}: ${returned} came back of ${paid}`] : []
+  return returnedAmount > paid ? [`${order.billCode}: ${returnedAmount} came back of ${paid}`] : []
 }
 
 /** If the chain requires paper tickets, each sale has its own ticket number. A return may keep that of the sale. */
 function lacksTicket(world: World, all: Order[]): string[] {
   if (parameters(world).SD0020 !== '1') return []
-  const earlier = new Set<unknown>()
+  const earlierTicketNos = new Set<unknown>()
   return all.flatMap(({ billCode, smallTicketNo, detailList }) => {
-    const isKnown = earlier.has(smallTicketNo) && !detailList.some(({ sourceBillNo }) => sourceBillNo)
-    earlier.add(smallTicketNo)
+    const isKnown = earlierTicketNos.has(smallTicketNo) && !detailList.some(({ sourceBillNo }) => sourceBillNo)
+    earlierTicketNos.add(smallTicketNo)
     return !smallTicketNo || isKnown ? [`${billCode} has "${String(smallTicketNo)}" for a ticket's number`] : []
   })
 }
@@ -143,41 +143,41 @@ const refusedBehindMoney = (world: World) =>
  * held. If `others` sell, too, an order may be refused, because they may have sold the same goods or the same held
  * order.
  */
-export function tillRules(world: World, { others = false } = {}) {
-  const before = new Set(orders(world))
-  const opening = new Map(balances(world).map(({ code, balance }) => [code, balance]))
-  const points = new Map(members(world).map(({ cardCode, integral }) => [cardCode, integral]))
-  const made = () => orders(world).filter((order) => !before.has(order))
+export function tillRules(world: World, { others: hasOtherSellers = false } = {}) {
+  const earlierOrders = new Set(orders(world))
+  const openingBalances = new Map(balances(world).map(({ code, balance }) => [code, balance]))
+  const openingPoints = new Map(members(world).map(({ cardCode, integral }) => [cardCode, integral]))
+  const newOrders = () => orders(world).filter((order) => !earlierOrders.has(order))
   const takings = takingsRules(world)
   const cards = () =>
     balances(world).flatMap(({ code, balance, isDisposable }) => {
-      const payments = made().flatMap(({ scPayList }) =>
+      const payments = newOrders().flatMap(({ scPayList }) =>
         scPayList.filter(({ balanceNumber }) => balanceNumber === code),
       )
       const spent = total(payments, 'amount')
       // Nobody gets what is left on a single-use card, not even after a return.
       const isUsedUp = !!isDisposable && spent > 0 && balance === 0
-      const had = isDisposable && payments.length ? Number(payments[0].amount) : opening.get(code)!
+      const had = isDisposable && payments.length ? Number(payments[0].amount) : openingBalances.get(code)!
       const wanted = money(had - spent)
       return balance === wanted || isUsedUp ? [] : [`card ${code} has ${balance}, not ${wanted}`]
     })
   /** Points are spent by the orders that they pay for, and a coupon pays for one order. */
   const benefits = () =>
     members(world).flatMap(({ cardCode, integral, coupons }) => {
-      const own = made().filter(({ mbCardCode }) => mbCardCode === cardCode)
+      const memberOrders = newOrders().filter(({ mbCardCode }) => mbCardCode === cardCode)
       const spent = total(
-        own.flatMap(({ scPayList }) =>
+        memberOrders.flatMap(({ scPayList }) =>
           scPayList
             .filter(({ payTypeId }) => Number(payTypeId) === 6)
             .map((payment) => ({ points: Math.sign(payment.amount) * Math.abs(payment.payNum) })),
         ),
         'points',
       )
-      const wanted = (points.get(cardCode) ?? integral) - spent
+      const expectedPoints = (openingPoints.get(cardCode) ?? integral) - spent
       const twice = coupons.filter(
         ({ couponCode }) =>
           total(
-            own.flatMap(({ scPayList }) =>
+            memberOrders.flatMap(({ scPayList }) =>
               scPayList
                 .filter(({ balanceNumber }) => balanceNumber === couponCode)
                 .map(({ amount }) => ({ times: Math.sign(amount) })),
@@ -186,7 +186,7 @@ export function tillRules(world: World, { others = false } = {}) {
           ) > 1,
       )
       return [
-        ...(integral === wanted ? [] : [`${cardCode} has ${integral} points, not ${wanted}`]),
+        ...(integral === expectedPoints ? [] : [`${cardCode} has ${integral} points, not ${expectedPoints}`]),
         ...twice.map(({ couponCode }) => `coupon ${couponCode} has paid twice`),
       ]
     })
@@ -196,29 +196,29 @@ export function tillRules(world: World, { others = false } = {}) {
       .map(({ code }) => `money of card ${code} is held for nobody`),
     ...openHolds(world).map(({ cardCode }) => `points or coupons of ${cardCode} are held for nobody`),
     // Fans' coupons are used and freed after the order. A till that shuts down in between does so when it reopens.
-    ...usedOrFree(world, made()),
+    ...wrongCouponStates(world, newOrders()),
   ]
   /**
    * Everything that a shift takes on a day is in one handover. Each handover has all that was taken since the previous
    * one. A day that was forgotten has its own handover later.
    */
-  let handed = handovers(world).length
+  let handoverCount = handovers(world).length
   const handedOver = () => {
-    const all = handovers(world)
-    if (all.length === handed) return []
-    handed = all.length
-    const { classId } = all.at(-1)!
-    const own = all.filter((one) => one.classId === classId)
-    const days = new Set(own.map(({ saleDate }) => dayOf(Date.parse(saleDate))))
-    const is = money(
+    const allHandovers = handovers(world)
+    if (allHandovers.length === handoverCount) return []
+    handoverCount = allHandovers.length
+    const { classId } = allHandovers.at(-1)!
+    const shiftHandovers = allHandovers.filter((one) => one.classId === classId)
+    const days = new Set(shiftHandovers.map(({ saleDate }) => dayOf(Date.parse(saleDate))))
+    const handedAmount = money(
       total(
-        own.flatMap(({ sdPosShiftHandoverPaymentDtlDtos: sums }) => sums as Fields[]),
+        shiftHandovers.flatMap(({ sdPosShiftHandoverPaymentDtlDtos: sums }) => sums as Fields[]),
         'amount',
       ),
     )
-    const wanted = money(
+    const takenAmount = money(
       total(
-        made()
+        newOrders()
           .filter(
             ({ posShiftId, createdTime, billDate }) =>
               posShiftId === classId && days.has(dayOf(Date.parse(String(createdTime ?? billDate)))),
@@ -227,7 +227,7 @@ export function tillRules(world: World, { others = false } = {}) {
         'amount',
       ),
     )
-    return is === wanted ? [] : [`the shift took ${wanted}, and has handed over ${is}`]
+    return handedAmount === takenAmount ? [] : [`the shift took ${takenAmount}, and has handed over ${handedAmount}`]
   }
   const strayMoves = () => {
     const known = new Set(orders(world).map(({ billCode }) => billCode))
@@ -236,22 +236,22 @@ export function tillRules(world: World, { others = false } = {}) {
       .map(({ by }) => `${by.billCode} moved goods and is no order`)
   }
   return {
-    made,
+    made: newOrders,
     held,
-    owed: () => owedByWallets(world, made()),
+    owed: () => owedByWallets(world, newOrders()),
     waiting: () => holds(world),
     /** An order on hold is deleted when it has been sold. */
     stillWaits: (id: unknown) => (findHold(world, id) ? [`held order ${String(id)} is sold, and still waits`] : []),
     faults: () => [
-      ...made().flatMap((order) => [...addsUp(order), ...movesOnce(world, order), ...isWorth(world, order)]),
-      ...made().flatMap(({ billCode, employeeID }) => (Number(employeeID) ? [] : [`nobody has sold ${billCode}`])),
-      ...(others ? [] : refusedBehindMoney(world)),
-      ...lacksTicket(world, made()),
-      ...isPaidFor(world, made()),
-      ...usedTwice(made()),
-      ...paysAgain(world, made()),
-      ...paysTooEarly(world, made()),
-      ...chargedOtherwise(world, [...made(), ...(holds(world) as unknown as Order[])]),
+      ...newOrders().flatMap((order) => [...addsUp(order), ...movesOnce(world, order), ...isWorth(world, order)]),
+      ...newOrders().flatMap(({ billCode, employeeID }) => (Number(employeeID) ? [] : [`nobody has sold ${billCode}`])),
+      ...(hasOtherSellers ? [] : refusedBehindMoney(world)),
+      ...lacksTicket(world, newOrders()),
+      ...unpaidGoods(world, newOrders()),
+      ...usedTwice(newOrders()),
+      ...paysAgain(world, newOrders()),
+      ...unearnedCoupons(world, newOrders()),
+      ...chargedOtherwise(world, [...newOrders(), ...(holds(world) as unknown as Order[])]),
       ...cards(),
       ...benefits(),
       ...strayMoves(),

@@ -1,14 +1,14 @@
 import { billsOf } from '../engine/bills'
 import { parameters } from '../engine/parameters'
 import { money } from '../engine/views'
-import { cancelledBy } from '../wholesale/changes'
+import { cancelledQtyOf } from '../wholesale/changes'
 import { change, inbound, order, outbound, saleReturn, shipment } from '../wholesale/kinds'
 import { unitPrices } from '../wholesale/prices'
 import { takenBy } from '../wholesale/progress'
 import type { World } from '../world'
 
 /** Pairs of kinds: a bill, and what it is made from. */
-const made = [
+const kindsWithSource = [
   [shipment, order],
   [outbound, shipment],
   [saleReturn, order],
@@ -23,7 +23,7 @@ const miscounted = (world: World): string[] => {
   return billsOf(world, order).flatMap(({ billCode, lines }) =>
     lines.flatMap(({ id, seq, cancelQty = 0 }) => {
       const own = inForce.flatMap((bill) => bill.lines.filter(({ soDtlId }) => Number(soDtlId) === id))
-      const wanted = own.reduce((sum, line) => sum + cancelledBy(line), 0)
+      const wanted = own.reduce((sum, line) => sum + cancelledQtyOf(line), 0)
       return wanted === Number(cancelQty) ? [] : [`${billCode} line ${seq}: ${cancelQty} cancelled, not ${wanted}`]
     }),
   )
@@ -72,20 +72,25 @@ const misreckoned = (world: World): string[] => {
 export const wholesaleRules = (world: World) => (): string[] => [
   ...miscounted(world),
   ...misreckoned(world),
-  ...made.flatMap(([kind, source]) => {
-    const taken = takenBy(world, kind)
+  ...kindsWithSource.flatMap(([kind, source]) => {
+    const takenQtyOf = takenBy(world, kind)
     return billsOf(world, source).flatMap((bill) =>
       bill.lines.flatMap((line) => {
-        const rest = Number(line[source.lines.qty]) - Number(line.cancelQty ?? 0) - taken(bill.billCode, line.seq)
-        const own = billsOf(world, kind)
+        const remainingQty =
+          Number(line[source.lines.qty]) - Number(line.cancelQty ?? 0) - takenQtyOf(bill.billCode, line.seq)
+        const derivedLines = billsOf(world, kind)
           .filter(({ status }) => status < 5)
           .flatMap((other) =>
             other.lines.filter(({ sbillNo, sbillSeq }) => sbillNo === bill.billCode && Number(sbillSeq) === line.seq),
           )
-        const worth = money(own.reduce((sum, { orgTaxSettlementAmount }) => sum + Number(orgTaxSettlementAmount), 0))
+        const worth = money(
+          derivedLines.reduce((sum, { orgTaxSettlementAmount }) => sum + Number(orgTaxSettlementAmount), 0),
+        )
         const paid = money(Number(line.orgTaxSettlementAmount))
         return [
-          ...(rest < 0 ? [`${bill.billCode} line ${line.seq}: ${-rest} more were passed on than there were`] : []),
+          ...(remainingQty < 0
+            ? [`${bill.billCode} line ${line.seq}: ${-remainingQty} more were passed on than there were`]
+            : []),
           ...(kind === saleReturn && worth > paid
             ? [`${bill.billCode} line ${line.seq}: ${worth} comes back of ${paid}`]
             : []),

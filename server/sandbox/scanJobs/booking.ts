@@ -1,14 +1,14 @@
 import { billsOf } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
-import { owns, mustWrite } from '../engine/own'
-import { goOn, take } from '../engine/review'
+import { owns, mustWrite } from '../engine/ownership'
+import { applyStep, take } from '../engine/review'
 import { mustHave } from '../engine/rights'
 import type { Request } from '../service'
 
 /** Counted bills of the chain's own clerks take effect without another user's review. */
 export function takeEffect(bill: Bill, kind: BillKind, { user, world }: Request) {
   const atOnce = { ...kind, needsTwo: undefined }
-  const step = owns({ user, world }, { isChains: true }) ? goOn : take
+  const step = owns({ user, world }, { isChains: true }) ? applyStep : take
   mustWrite({ user, world }, kind, bill)
   step('send', bill, atOnce, { user, world, input: {} })
   step('audit', bill, atOnce, { user, world, input: {} })

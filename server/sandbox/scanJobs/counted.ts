@@ -37,28 +37,33 @@ export function countedIn(rows: unknown): Counted[] {
 
 /** Subtracts taken pieces from lines: first from lines of the same batch, the rest from all lines of the SKU in order. */
 export function without(lines: Pieces[], taken: Pieces[]): Pieces[] {
-  const left = lines.map((line) => ({ ...line }))
+  const remainingLines = lines.map((line) => ({ ...line }))
   for (const piece of taken.map((each) => ({ ...each }))) {
-    const own = left.filter(({ skuId }) => skuId === piece.skuId)
-    for (const line of [...own.filter(({ batchNo }) => batchNo === piece.batchNo), ...own]) {
+    const skuLines = remainingLines.filter(({ skuId }) => skuId === piece.skuId)
+    for (const line of [...skuLines.filter(({ batchNo }) => batchNo === piece.batchNo), ...skuLines]) {
       const pieces = Math.min(line.qty, piece.qty)
       line.qty -= pieces
       piece.qty -= pieces
     }
   }
-  return left
+  return remainingLines
 }
 
 /** One page of what can be scanned: a row for each SKU and batch, also when nothing is left. */
-export function scanPage(world: World, open: Pieces[], input: Fields, more: (line: Pieces) => Fields = () => ({})) {
+export function scanPage(
+  world: World,
+  openPieces: Pieces[],
+  input: Fields,
+  extraFieldsOf: (line: Pieces) => Fields = () => ({}),
+) {
   const lines = new Map<string, Pieces>()
-  for (const { skuId, batchNo, qty } of open) {
+  for (const { skuId, batchNo, qty } of openPieces) {
     const key = `${skuId}/${batchNo}`
     lines.set(key, { skuId, batchNo, qty: Math.max(qty, 0) + (lines.get(key)?.qty ?? 0) })
   }
   const show = (line: Pieces) => {
     const { uniqueMgt: _mark, ...goods } = goodsOf(world, line)
-    return { ...goods, sizeName: goods.size, ...line, ...more(line) }
+    return { ...goods, sizeName: goods.size, ...line, ...extraFieldsOf(line) }
   }
   return { pagedResultDtoList: pageOf([...lines.values()], input, show) }
 }

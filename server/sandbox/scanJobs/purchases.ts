@@ -1,9 +1,9 @@
 import { makeFrom } from '../bills/purchase/sources'
 import { takeRows } from '../bills/purchase/lines'
-import { madeFromLines, openOf, type PurchaseKind } from '../bills/purchase/progress'
+import { purchaseBillsFrom, openQtyOf, type PurchaseKind } from '../bills/purchase/progress'
 import { purchaseMethods } from '../bills/purchase/service'
 import { header } from '../bills/purchase/views'
-import { ownBills } from '../engine/own'
+import { ownBills } from '../engine/ownership'
 import type { Bill } from '../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
 import { only, type Fields, type Method, type Request, asResult } from '../service'
@@ -14,14 +14,14 @@ import { countedIn, scanPage } from './counted'
 
 interface PurchaseScan {
   source: PurchaseKind
-  made: PurchaseKind
+  targetKind: PurchaseKind
   /** The names of the fields for the source's id, in requests for its lines and in requests with the counted goods. */
   id: string
   countedId: string
 }
 
 /** 0 means any value, also within a list. */
-const any =
+const ignoreZeros =
   (rule: Rule<object>): Rule<object> =>
   (row, asked) => {
     const named = [asked].flat().filter(Number)
@@ -29,10 +29,10 @@ const any =
   }
 
 /** The calls by which a handheld counts deliveries and returns to suppliers. */
-export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
+export function purchaseScan({ source, targetKind: target, id, countedId }: PurchaseScan) {
   const { billOf } = purchaseMethods(source, id)
   const openQty = (world: World, bill: Bill) =>
-    bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0)
+    bill.lines.reduce((sum, line) => sum + Math.max(openQtyOf(world, target, line), 0), 0)
   function row(world: World, bill: Bill): Fields {
     // Costs are left out, since not everybody who counts may see them.
     const { orgTaxSettlementAmount: _amount, taxAmount: _tax, ...shown } = header(world, bill)
@@ -40,20 +40,20 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
       ...shown,
       qty: openQty(world, bill),
       checkTime: bill.auditTime,
-      businessStatus: madeFromLines(world, made, bill).length ? 1 : 0,
+      businessStatus: purchaseBillsFrom(world, target, bill).length ? 1 : 0,
     }
   }
   const sources: Method = ({ input, world, user }) => {
     const open = ownBills({ user, world }, source).filter((bill) => bill.status === 4 && openQty(world, bill) > 0)
     const found = fitting(open, input, {
       anyBillCode: (bill, code) =>
-        [bill.billCode, bill.manualCode, bill.sourceBillNo].some((own) =>
-          own?.toLowerCase().includes(String(code).trim().toLowerCase()),
+        [bill.billCode, bill.manualCode, bill.sourceBillNo].some((billCode) =>
+          billCode?.toLowerCase().includes(String(code).trim().toLowerCase()),
         ),
-      supplierId: any(among('supplierId')),
-      stockId: any(among('stockId')),
-      purchaseOuId: any(among('purchaseOuId')),
-      businessStatus: (bill, asked) => any(among('businessStatus'))(row(world, bill), asked),
+      supplierId: ignoreZeros(among('supplierId')),
+      stockId: ignoreZeros(among('stockId')),
+      purchaseOuId: ignoreZeros(among('purchaseOuId')),
+      businessStatus: (bill, asked) => ignoreZeros(among('businessStatus'))(row(world, bill), asked),
       checkTimeStart: from('auditTime'),
       checkTimeEnd: until('auditTime'),
     })
@@ -66,26 +66,26 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   function begin(request: Request) {
     const { input, world, user } = request
     // A scan job names no discounts, so its goods keep those of their source.
-    const counted = countedIn(input.detail).map(({ codes, ...line }) => ({
+    const countedLines = countedIn(input.detail).map(({ codes, ...line }) => ({
       ...line,
       discount: 1,
       productUniqueCodes: codes,
     }))
-    const bill = makeFrom(world, user, made, [billOf(request, input[countedId])])
+    const bill = makeFrom(world, user, target, [billOf(request, input[countedId])])
     bill.remark = input.remark ?? ''
     return () => {
-      takeRows(world, made, bill, counted, true)
+      takeRows(world, target, bill, countedLines, true)
       bill.lines = bill.lines.filter((line) => line.qty)
-      return book(request, made, bill)
+      return book(request, target, bill)
     }
   }
 
   const lines: Method = (request) => {
-    const open = billOf(request, request.input[id]).lines.map((line) => ({
+    const openLines = billOf(request, request.input[id]).lines.map((line) => ({
       ...line,
-      qty: openOf(request.world, made, line),
+      qty: openQtyOf(request.world, target, line),
     }))
-    return scanPage(request.world, open, request.input)
+    return scanPage(request.world, openLines, request.input)
   }
   return { sources: forCounting(sources), lines: forCounting(lines), begin }
 }

@@ -1,4 +1,4 @@
-import { owns, ownBills } from '../engine/own'
+import { owns, ownBills } from '../engine/ownership'
 import { next } from '../engine/bills'
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { changeLines } from '../engine/lines'
@@ -8,25 +8,25 @@ import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { draftOf, picksOf } from '../wholesale/making'
 import { rowOf } from '../wholesale/methods'
-import { numberLines, reckon } from '../wholesale/prices'
-import { openOf, type SaleKind } from '../wholesale/progress'
+import { numberLines, recalculateForQty } from '../wholesale/prices'
+import { openQtyFor, type SaleKind } from '../wholesale/progress'
 import { book } from './booking'
 import { scanPage, without, type Counted, type Pieces } from './counted'
 
 /** The pieces of a bill that bills made from it haven't taken yet. */
 export function openPieces(world: World, bill: Bill, made: SaleKind): Pieces[] {
-  const open = openOf(world, made)
+  const open = openQtyFor(world, made)
   return bill.lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: Math.max(open(bill, line), 0) }))
 }
 
 export const sum = (pieces: Pieces[]) => pieces.reduce((total, { qty }) => total + qty, 0)
 
 /** Bills with open pieces. `idField` is the field for their id. */
-export function sources(request: Request, kind: BillKind, idField: string, open: (bill: Bill) => number) {
+export function sources(request: Request, kind: BillKind, idField: string, openQtyOf: (bill: Bill) => number) {
   const { input, world } = request
   // Customers may see their bills, but not pick goods for them.
   const own = owns(request, { isChains: true }) ? ownBills(request, kind) : []
-  const bills = own.filter((bill) => bill.status === 4 && open(bill) > 0)
+  const bills = own.filter((bill) => bill.status === 4 && openQtyOf(bill) > 0)
   const found = fitting(bills, input, {
     billCode: like('billCode'),
     outStockId: among('stockId'),
@@ -39,7 +39,7 @@ export function sources(request: Request, kind: BillKind, idField: string, open:
       ...rowOf(world, kind, bill),
       [idField]: bill.id,
       billNo: bill.billCode,
-      qty: open(bill),
+      qty: openQtyOf(bill),
       businessStatus: 1,
       checkTime: bill.auditTime,
     })),
@@ -49,22 +49,22 @@ export function sources(request: Request, kind: BillKind, idField: string, open:
 /** Splits lines without a batch by the counted batches. */
 function nameBatches(world: World, bill: Bill, kind: BillKind, counted: Counted[]) {
   const { qty } = kind.lines
-  const named = bill.lines.filter(({ batchNo }) => batchNo)
+  const linesWithBatch = bill.lines.filter(({ batchNo }) => batchNo)
   const pool = without(
     counted.filter(({ batchNo }) => batchNo),
-    named.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] })),
+    linesWithBatch.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] })),
   )
   bill.lines = bill.lines.flatMap((line) => {
     if (line.batchNo) return line
     const parts: Line[] = []
-    let left = line[qty]
-    for (const piece of [...pool.filter(({ skuId }) => skuId === line.skuId), { batchNo: '', qty: left }]) {
-      const pieces = Math.min(left, piece.qty)
-      left -= pieces
+    let remainingQty = line[qty]
+    for (const piece of [...pool.filter(({ skuId }) => skuId === line.skuId), { batchNo: '', qty: remainingQty }]) {
+      const pieces = Math.min(remainingQty, piece.qty)
+      remainingQty -= pieces
       piece.qty -= pieces
       if (pieces === line[qty]) return { ...line, batchNo: piece.batchNo }
       const part = { ...structuredClone(line), id: next(world, 'line', 70_001), batchNo: piece.batchNo }
-      if (pieces) parts.push(reckon(world, bill, part, kind, pieces))
+      if (pieces) parts.push(recalculateForQty(world, bill, part, kind, pieces))
     }
     return parts
   })
@@ -72,14 +72,15 @@ function nameBatches(world: World, bill: Bill, kind: BillKind, counted: Counted[
 }
 
 /** The next bill with the counted pieces. They fill its lines in order, up to what the source allows. */
-export function draft({ input, world, user }: Request, kind: SaleKind, source: Bill, counted: Counted[]) {
+export function draftSale({ input, world, user }: Request, kind: SaleKind, source: Bill, counted: Counted[]) {
   const bill = draftOf(world, user, kind, picksOf(source))
   const { qty } = kind.lines
-  const open = bill.lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] }))
-  const left = without(open, counted)
-  if (sum(open) - sum(left) < sum(counted)) refuse('数量大于来源单剩余数量，请重新打开单据核对')
+  const openLines = bill.lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] }))
+  const remainingLines = without(openLines, counted)
+  if (sum(openLines) - sum(remainingLines) < sum(counted)) refuse('数量大于来源单剩余数量，请重新打开单据核对')
   for (const [index, line] of bill.lines.entries())
-    if (left[index].qty) reckon(world, bill, line, kind, open[index].qty - left[index].qty)
+    if (remainingLines[index].qty)
+      recalculateForQty(world, bill, line, kind, openLines[index].qty - remainingLines[index].qty)
   bill.lines = bill.lines.filter((line) => line[qty])
   nameBatches(world, bill, kind, counted)
   changeLines(world, bill, kind.lines, {
@@ -95,7 +96,7 @@ export function draft({ input, world, user }: Request, kind: SaleKind, source: B
 }
 
 export const bookSale = (request: Request, kind: SaleKind, source: Bill, counted: Counted[]) =>
-  book(request, kind, draft(request, kind, source, counted))
+  book(request, kind, draftSale(request, kind, source, counted))
 
 export const lines = (request: Request, source: Bill, made: SaleKind, more?: (line: Pieces) => Fields) =>
   scanPage(request.world, openPieces(request.world, source, made), request.input, more)

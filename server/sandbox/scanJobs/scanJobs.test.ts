@@ -39,7 +39,7 @@ const lastWeek = dayText(dayOf(Date.now()) - 6)
 test.each([
   ['a transfer', false],
   ['a transfer whose quantities were filled in', true],
-])('a clerk receives %s as it was counted, once, with its batches and codes', async (_case, isFilledIn) => {
+])('a clerk can receive %s only once, with the batches and codes that were scanned', async (_case, isFilledIn) => {
   const service = 'invenhub:InvMoveInoutManagement'
   const asked = {
     routeName: 'transferOutOfStock',
@@ -82,33 +82,36 @@ test.each([
   ['invenhub:InvMovereqManagement', 'QueryData', { businessStatus: [1], outStockId: [20] }, 20, -1],
   ['invenhub:InvOtherOutReqManagement', 'QueryDataPage', { businessStatus: [1], outStockId: [21] }, 21, -1],
   ['invenhub:InvOtherInReqManagement', 'QueryDataPage', { businessStatus: 1, inStockId: [21] }, 21, 1],
-] as const)('%s: two clerks book what is left, and no piece more', async (service, query, asked, stockId, sign) => {
-  const bill = rowsOf(
-    await office(`${service}/${query}`, {
-      ...asked,
-      checkTimeStart: lastWeek,
-      checkTimeEnd: today,
-      maxResultCount: 999,
-    }),
-  ).at(-1)
-  const read = async (): Promise<Row[]> =>
-    rowsOf(await office(`${service}/QueryScanDtl`, { id: bill.id, skipCount: 0, maxResultCount: 300 }))
-  const submit = (...skuQtyList: object[]) =>
-    office(`${service}/CreateByScan`, { sourceId: bill.id, isEffective: true, skuQtyList })
-  const [first, second] = await read()
-  const before = lying(stockId, first)
-  expect(await submit({ ...first, qty: 1 })).toMatchObject({ isSuccess: true, billCode: expect.any(String) })
-  expect(await submit(first, second)).toMatchObject({
-    isSuccess: false,
-    result: `数量大于来源单剩余数量${first.qty - 1}，请调整`,
-  })
-  const [left] = await read()
-  expect(left.qty).toBe(first.qty - 1)
-  expect(await submit(left, second)).toMatchObject({ isSuccess: true, result: '' })
-  expect(lying(stockId, first)).toBe(before + sign * first.qty)
-})
+] as const)(
+  '%s never books more pieces than its bill has left, even when two clerks scan it',
+  async (service, query, asked, stockId, sign) => {
+    const bill = rowsOf(
+      await office(`${service}/${query}`, {
+        ...asked,
+        checkTimeStart: lastWeek,
+        checkTimeEnd: today,
+        maxResultCount: 999,
+      }),
+    ).at(-1)
+    const read = async (): Promise<Row[]> =>
+      rowsOf(await office(`${service}/QueryScanDtl`, { id: bill.id, skipCount: 0, maxResultCount: 300 }))
+    const submit = (...skuQtyList: object[]) =>
+      office(`${service}/CreateByScan`, { sourceId: bill.id, isEffective: true, skuQtyList })
+    const [first, second] = await read()
+    const before = lying(stockId, first)
+    expect(await submit({ ...first, qty: 1 })).toMatchObject({ isSuccess: true, billCode: expect.any(String) })
+    expect(await submit(first, second)).toMatchObject({
+      isSuccess: false,
+      result: `数量大于来源单剩余数量${first.qty - 1}，请调整`,
+    })
+    const [left] = await read()
+    expect(left.qty).toBe(first.qty - 1)
+    expect(await submit(left, second)).toMatchObject({ isSuccess: true, result: '' })
+    expect(lying(stockId, first)).toBe(before + sign * first.qty)
+  },
+)
 
-test('a delivery comes into stock by and by; its end is sent to the device that asked', async () => {
+test('a delivery can be received in parts, and the device is told when each part is booked', async () => {
   const service = 'scm:ScmArrivalOrderManager'
   const asked = {
     anyBillCode: '',
@@ -170,7 +173,7 @@ test('a delivery comes into stock by and by; its end is sent to the device that 
   http.close()
 })
 
-test('goods whose bill names no batches come and go in those that were scanned', async () => {
+test('goods without batches on their bill are booked in the batches that were scanned', async () => {
   const { world } = server.sandbox!
   const bill = billsOf(world, arrival).at(-1)!
   const creams = bill.lines.filter(({ batchNo }) => batchNo)
@@ -211,7 +214,7 @@ test('goods whose bill names no batches come and go in those that were scanned',
   ])
 })
 
-test('goods go back to their supplier once', async () => {
+test('a return to a supplier can be booked only once', async () => {
   const service = 'scm:ScmReturnOrderManager'
   const [bill] = rowsOf(
     await clerk(`${service}/QueryDataFirstTimeCreateROByApp`, {
@@ -239,7 +242,7 @@ test('goods go back to their supplier once', async () => {
   expect(lying(21, lines[0])).toBe(before - lines[0].qty)
 })
 
-test('one clerk picks a shipment and another reviews it; what wasn’t reviewed stays open', async () => {
+test('a shipment is picked by one clerk and reviewed by another, and unreviewed pieces stay open', async () => {
   const service = 'sale:SaleDn2'
   const reviewer = await signIn(server, 'chain')
   const ofPicker = {
@@ -293,7 +296,7 @@ test('one clerk picks a shipment and another reviews it; what wasn’t reviewed 
   expect(lying(20, shirt)).toBe(before - 4)
 })
 
-test('what customers send back comes in where it was counted', async () => {
+test('goods that a customer returns come into the warehouse that counted them, and only once', async () => {
   const [{ rtoId, billNo }] = rowsOf(
     await clerk('sale:SaleRto2/GetRtoAppList', {
       businessStatus: 1,

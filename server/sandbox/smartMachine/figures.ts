@@ -5,17 +5,17 @@ import { floors } from '../world/machines'
 import { advance, orders } from './robotOrders'
 
 interface Past {
-  at: number
+  orderedAt: number
   source: number
   isDone: boolean
 }
 const sources = ['智贩机下单', '客房下单', '人工派单']
 
 /** Orders of the days before the sandbox started. They follow from field and day, so they are always the same. */
-function past(ouId: number, day: number): Past[] {
+function demoOrders(ouId: number, day: number): Past[] {
   const seed = ouId * 31 + day
   return Array.from({ length: 6 + (seed % 7) }, (_, index) => ({
-    at: startOf(day) + ((index * 5 + seed) % 24) * hour + ((index * 17) % 60) * 60_000,
+    orderedAt: startOf(day) + ((index * 5 + seed) % 24) * hour + ((index * 17) % 60) * 60_000,
     source: (index + seed) % 3,
     isDone: (index * 7 + seed) % 9 !== 0,
   }))
@@ -30,40 +30,40 @@ function dayNamed(date: unknown) {
 /** The figures of a field's robots in a period, by the hour or by the day. */
 export function homeFigures(world: World, { ouId, startDate, endDate, dateType }: Fields) {
   advance(world)
-  const [first, last] = [dayNamed(startDate), dayNamed(endDate)]
-  const all: Past[] = []
+  const [firstDay, lastDay] = [dayNamed(startDate), dayNamed(endDate)]
+  const pastOrders: Past[] = []
   const now = Date.now()
-  for (let day = first; day <= Math.min(last, dayOf(now)); day++)
-    all.push(...past(Number(ouId), day).filter(({ at }) => at <= now))
+  for (let day = firstDay; day <= Math.min(lastDay, dayOf(now)); day++)
+    pastOrders.push(...demoOrders(Number(ouId), day).filter(({ orderedAt }) => orderedAt <= now))
   for (const order of orders(world)) {
-    const at = Date.parse(order.createdTime)
-    if (order.ouId === Number(ouId) && dayOf(at) >= first && dayOf(at) <= last)
-      all.push({ at, source: order.orderSource - 1, isDone: order.state === 'done' })
+    const orderedAt = Date.parse(order.createdTime)
+    if (order.ouId === Number(ouId) && dayOf(orderedAt) >= firstDay && dayOf(orderedAt) <= lastDay)
+      pastOrders.push({ orderedAt, source: order.orderSource - 1, isDone: order.state === 'done' })
   }
-  const keyOf = ({ at }: Past) =>
-    `${dayText(dayOf(at))} ${String(Number(dateType) ? 0 : Math.floor(hourOf(at))).padStart(2, '0')}:00:00`
-  const keys = [...new Set(all.map(keyOf))].sort()
+  const keyOf = ({ orderedAt }: Past) =>
+    `${dayText(dayOf(orderedAt))} ${String(Number(dateType) ? 0 : Math.floor(hourOf(orderedAt))).padStart(2, '0')}:00:00`
+  const keys = [...new Set(pastOrders.map(keyOf))].sort()
   const rate = (rows: Past[]) => (rows.length ? rows.filter(({ isDone }) => isDone).length / rows.length : 0)
   return {
-    orderCompletedRate: rate(all),
+    orderCompletedRate: rate(pastOrders),
     highFrequencyMissionStatus: {
-      highFrequencyRobotType: { robotTypeName: '双舱机器人', orderTotal: Math.ceil(all.length / 2) },
-      highFrequencyFloorName: all.length ? [floors[2], floors[1]] : [],
+      highFrequencyRobotType: { robotTypeName: '双舱机器人', orderTotal: Math.ceil(pastOrders.length / 2) },
+      highFrequencyFloorName: pastOrders.length ? [floors[2], floors[1]] : [],
     },
     lineChartData: keys.map((dateTimeFormat) => ({
       dateTimeFormat,
-      orderCompletedRate: rate(all.filter((one) => keyOf(one) === dateTimeFormat)),
+      orderCompletedRate: rate(pastOrders.filter((one) => keyOf(one) === dateTimeFormat)),
     })),
     orderSourceData: sources
       .map((orderSourceName, source) => {
-        const sourceOrderTotal = all.filter((one) => one.source === source).length
-        return { orderSourceName, sourceOrderTotal, rate: all.length ? sourceOrderTotal / all.length : 0 }
+        const sourceOrderTotal = pastOrders.filter((one) => one.source === source).length
+        return { orderSourceName, sourceOrderTotal, rate: pastOrders.length ? sourceOrderTotal / pastOrders.length : 0 }
       })
       .filter(({ sourceOrderTotal }) => sourceOrderTotal),
-    goodsRankTop: all.length
+    goodsRankTop: pastOrders.length
       ? ['鲜榨橙汁', '棉袜三双装', '帆布购物袋'].map((goodsName, index) => ({
           goodsName,
-          goodsNum: Math.ceil(all.length / (index + 2)),
+          goodsNum: Math.ceil(pastOrders.length / (index + 2)),
         }))
       : [],
   }

@@ -4,7 +4,7 @@ import { refuse } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Machine } from '../world/machines'
-import { machinesOf, qtyIn } from './fields'
+import { machinesOf, qtyIn } from './machines'
 import { notify, raise } from './notices'
 import { advance, orders, robots, send, withdrawParcel, write } from './robotOrders'
 
@@ -23,7 +23,7 @@ export function buy(world: World, machine: Machine, slotId: number, qty: number,
       missionType: 2,
       from: machine.mapName,
       to: room,
-      what: catalogue(world).sku(slot.skuId).productName,
+      productName: catalogue(world).sku(slot.skuId).productName,
       machine,
       goods,
     })
@@ -62,7 +62,7 @@ export function block(world: World, robotId: number) {
     ouId: order.ouId,
     billNo: order.orderNo,
     billName: '配送异常',
-    msgContent: `${order.what || order.to} 没有送到：${reason}`,
+    msgContent: `${order.productName || order.to} 没有送到：${reason}`,
     moduleUrl: 'AppAuvDelivery',
     businessId: order.id,
   })

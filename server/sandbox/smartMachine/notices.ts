@@ -33,7 +33,7 @@ export const machineSystem = 15
 const firstId = 9_000_001
 const notices = (world: World) => world.keep('machineNotices', () => [] as Notice[])
 export const exceptions = (world: World) => world.keep('deviceExceptions', () => [] as DeviceException[])
-const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
+const readIds = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   world.keep(`machineNotices.${user.userId}`, () => new Set<number>())
 
 export const notify = (world: World, notice: Omit<Notice, 'id' | 'sendTime'>) =>
@@ -47,26 +47,26 @@ export const raise = (world: World, exception: Omit<DeviceException, 'id' | 'isH
   })
 
 /** How many days back each filter goes; undefined means all time. */
-const reach = [undefined, 0, 6, 29]
+const daysByDateType = [undefined, 0, 6, 29]
 export function listNotices(request: Request) {
   const { input, world } = request
-  const days = reach[Number(input.dateType) || 0]
+  const days = daysByDateType[Number(input.dateType) || 0]
   const start = new Date(startOf(dayOf(Date.now()) - (days ?? 0)))
-  const own = notices(world)
+  const ouNotices = notices(world)
     .filter(({ ouId }) => ouId === Number(input.ouId))
-    .map((notice) => ({ ...notice, status: read(request).has(notice.id) ? 2 : 1 }))
+    .map((notice) => ({ ...notice, status: readIds(request).has(notice.id) ? 2 : 1 }))
     .reverse()
   return {
-    ...paged(days === undefined ? own : fitting(own, { start }, { start: from('sendTime') }), input),
-    unreadCount: own.filter(({ status }) => status === 1).length,
+    ...paged(days === undefined ? ouNotices : fitting(ouNotices, { start }, { start: from('sendTime') }), input),
+    unreadCount: ouNotices.filter(({ status }) => status === 1).length,
   }
 }
 export function findNotice(request: Request) {
   const found = notices(request.world).find(({ id }) => id === Number(request.input.id)) ?? refuse('消息不存在')
-  return { ...found, status: read(request).has(found.id) ? 2 : 1 }
+  return { ...found, status: readIds(request).has(found.id) ? 2 : 1 }
 }
 /** Ids of to-dos begin with ten million. */
 export const isNotice = (id: unknown) => Number(id) >= firstId && Number(id) < 10_000_000
 export function markRead(request: Request) {
-  for (const id of (request.input.idList ?? []) as number[]) read(request).add(Number(id))
+  for (const id of (request.input.idList ?? []) as number[]) readIds(request).add(Number(id))
 }

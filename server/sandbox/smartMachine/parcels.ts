@@ -34,18 +34,18 @@ export function stocksFor(world: World, transCode: unknown) {
 export function dispatch(world: World, { transCode, deliveryStockId }: Fields) {
   advance(world)
   const order = orderOf(world, transCode)
-  const all = onlineOrders(world)
-  const known = all.find((parcel) => parcel.transCode === transCode)
-  if (known?.isShipped) refuse('商品已经从仓库发出')
+  const allOnlineOrders = onlineOrders(world)
+  const existingParcel = allOnlineOrders.find((parcel) => parcel.transCode === transCode)
+  if (existingParcel?.isShipped) refuse('商品已经从仓库发出')
   if (order.state === 'done' || order.state === 'cancelled') refuse('订单已结束')
   // A colleague has sent another robot meanwhile.
   if (!buttonsOf(order).some((button) => button === 2 || button === 4)) refuse('订单正在配送，不能改到仓库发货')
   if (!stocksFor(world, transCode).some(({ stockId }) => stockId === Number(deliveryStockId)))
     refuse('这个仓库没有足够的商品')
-  const parcel = known ?? {
+  const parcel = existingParcel ?? {
     id: next(world, 'bill', 5001),
     billCode: billCode(world, 'FH'),
-    billTypeId: all[0].billTypeId,
+    billTypeId: allOnlineOrders[0].billTypeId,
     soDate: new Date().toISOString(),
     platformId: 0,
     transCode: String(transCode),
@@ -77,6 +77,6 @@ export function dispatch(world: World, { transCode, deliveryStockId }: Fields) {
     })),
   }
   Object.assign(parcel, { deliveryStockId: Number(deliveryStockId), isCancelled: false })
-  if (!known) all.push(parcel)
+  if (!existingParcel) allOnlineOrders.push(parcel)
   return [{ id: parcel.id, ouId: world.group.ouId, billCode: parcel.billCode }]
 }

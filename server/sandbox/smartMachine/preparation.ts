@@ -5,7 +5,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
 import { stocks } from '../world/stocks'
-import { lackOf, machinesOf, supplyStock } from './fields'
+import { lackOf, machinesOf, supplyStock } from './machines'
 
 interface Share {
   auvVendor: number
@@ -31,42 +31,42 @@ interface Preparation extends Fields {
   lines: PreparedLine[]
 }
 
-const all = (world: World) => world.keep('preparations', () => [] as Preparation[])
+const allPreparations = (world: World) => world.keep('preparations', () => [] as Preparation[])
 export const findPreparation = (world: World, id: unknown) =>
-  all(world).find((bill) => bill.id === Number(id)) ?? refuse('备货单不存在或已被删除')
+  allPreparations(world).find((bill) => bill.id === Number(id)) ?? refuse('备货单不存在或已被删除')
 
 /** Makes a bill of the missing goods, without those that are in the field's supply stock or on other bills. */
 function prepareWhatLacks(world: World, ouId: number) {
-  if (all(world).some((bill) => bill.outOuId === ouId && !bill.status)) return
-  const { id: supply } = supplyStock(world, ouId)
-  const wanted = new Map<number, Share[]>()
+  if (allPreparations(world).some((bill) => bill.outOuId === ouId && !bill.status)) return
+  const { id: supplyStockId } = supplyStock(world, ouId)
+  const sharesBySku = new Map<number, Share[]>()
   for (const machine of machinesOf(world, ouId))
     for (const slot of machine.slots) {
       const qty = lackOf(world, machine, slot)
-      if (qty) wanted.set(slot.skuId, [...(wanted.get(slot.skuId) ?? []), { auvVendor: machine.id, qty }])
+      if (qty) sharesBySku.set(slot.skuId, [...(sharesBySku.get(slot.skuId) ?? []), { auvVendor: machine.id, qty }])
     }
-  const lines = [...wanted].flatMap(([skuId, shares]) => {
-    let there = stock(world).qty(supply, skuId)
-    const open = shares
+  const lines = [...sharesBySku].flatMap(([skuId, shares]) => {
+    let remainingSupply = stock(world).qty(supplyStockId, skuId)
+    const openShares = shares
       .map(({ auvVendor, qty }) => {
-        const covered = Math.min(there, qty)
-        there -= covered
+        const covered = Math.min(remainingSupply, qty)
+        remainingSupply -= covered
         return { auvVendor, qty: qty - covered }
       })
       .filter(({ qty }) => qty > 0)
-    return open.length
+    return openShares.length
       ? [
           {
             id: next(world, 'preparedLine', 301),
             skuId,
-            shares: open,
-            qty: open.reduce((sum, { qty }) => sum + qty, 0),
+            shares: openShares,
+            qty: openShares.reduce((sum, { qty }) => sum + qty, 0),
           },
         ]
       : []
   })
   if (lines.length)
-    all(world).push({
+    allPreparations(world).push({
       id: next(world, 'preparation', 201),
       billCode: billCode(world, 'BH'),
       outOuId: ouId,
@@ -80,7 +80,7 @@ function prepareWhatLacks(world: World, ouId: number) {
 
 export function preparations(world: World, ouIds: number[]) {
   for (const ouId of ouIds) prepareWhatLacks(world, ouId)
-  return all(world)
+  return allPreparations(world)
     .filter(({ outOuId }) => ouIds.includes(outOuId))
     .reverse()
 }
@@ -108,7 +108,7 @@ export function lineOf(world: World, { id, skuId, qty }: PreparedLine) {
   }
 }
 const machineOf = (world: World, id: number) => machinesOf(world).find((machine) => machine.id === id)!
-const shown = (world: World, { auvVendor, qty }: Share) => ({
+const shareRow = (world: World, { auvVendor, qty }: Share) => ({
   auvVendor,
   qty,
   auvVendorCode: machineOf(world, auvVendor).vendorCode,
@@ -117,55 +117,58 @@ const shown = (world: World, { auvVendor, qty }: Share) => ({
 
 export const lineWithMachines = (world: World, line: PreparedLine) => ({
   invStockingListDtlBasicDto: lineOf(world, line),
-  invStockingListDtlAuvBasicDtos: line.shares.map((share) => shown(world, share)),
+  invStockingListDtlAuvBasicDtos: line.shares.map((share) => shareRow(world, share)),
 })
 export function machineTotals(world: World, { lines }: Preparation) {
   const shares = lines.flatMap((line) => line.shares)
   return [...new Set(shares.map(({ auvVendor }) => auvVendor))].map((auvVendor) => {
-    const own = shares.filter((share) => share.auvVendor === auvVendor)
-    return { ...shown(world, { auvVendor, qty: own.reduce((sum, { qty }) => sum + qty, 0) }), productCount: own.length }
+    const machineShares = shares.filter((share) => share.auvVendor === auvVendor)
+    return {
+      ...shareRow(world, { auvVendor, qty: machineShares.reduce((sum, { qty }) => sum + qty, 0) }),
+      productCount: machineShares.length,
+    }
   })
 }
 
-function openOne(world: World, id: unknown) {
+function findOpenPreparation(world: World, id: unknown) {
   const bill = findPreparation(world, id)
   if (bill.status) refuse('备货单已确认，不能修改')
   return bill
 }
 /** A changed quantity goes to the machines in order, and the rest to the last one. */
 function share(line: PreparedLine, qty: number) {
-  let left = qty
-  line.shares = line.shares.map((one, index) => {
-    const own = index === line.shares.length - 1 ? left : Math.min(left, one.qty)
-    left -= own
-    return { ...one, qty: own }
+  let remainingQty = qty
+  line.shares = line.shares.map((oldShare, index) => {
+    const newQty = index === line.shares.length - 1 ? remainingQty : Math.min(remainingQty, oldShare.qty)
+    remainingQty -= newQty
+    return { ...oldShare, qty: newQty }
   })
   line.qty = qty
 }
 export function save(world: World, input: Fields) {
-  const bill = openOne(world, input.id)
-  const changed = ((input.dtlList ?? []) as Fields[]).map((row) => ({
+  const bill = findOpenPreparation(world, input.id)
+  const changes = ((input.dtlList ?? []) as Fields[]).map((row) => ({
     line: bill.lines.find(({ id }) => id === Number(row.id)) ?? refuse('备货明细不存在'),
     qty: Number(row.qty),
   }))
-  if (changed.some(({ qty }) => !Number.isInteger(qty) || qty <= 0)) refuse('备货数量必须是大于0的整数')
-  for (const { line, qty } of changed) share(line, qty)
+  if (changes.some(({ qty }) => !Number.isInteger(qty) || qty <= 0)) refuse('备货数量必须是大于0的整数')
+  for (const { line, qty } of changes) share(line, qty)
   bill.outStockId = Number(input.outStockId) || ''
 }
 /** Moves the goods from their warehouse to the field. */
 export function confirm(world: World, user: Account, id: unknown) {
-  const bill = openOne(world, id)
+  const bill = findOpenPreparation(world, id)
   if (!bill.outStockId) refuse('出库仓库不能为空')
-  const { id: supply } = supplyStock(world, bill.outOuId)
+  const { id: supplyStockId } = supplyStock(world, bill.outOuId)
   const moves = bill.lines.flatMap(({ skuId, qty }) =>
     [
       [Number(bill.outStockId), -qty],
-      [supply, qty],
+      [supplyStockId, qty],
     ].map(([stockId, pieces]) => ({ stockId, skuId, batchNo: '', codes: [], qty: pieces })),
   )
   stock(world).apply(moves, { by: { billCode: bill.billCode, kind: 'stockPrepOrder' } })
   Object.assign(bill, { status: 4, checkTime: new Date().toISOString(), checker: user.userName })
 }
 export function remove(world: World, id: unknown) {
-  all(world).splice(all(world).indexOf(openOne(world, id)), 1)
+  allPreparations(world).splice(allPreparations(world).indexOf(findOpenPreparation(world, id)), 1)
 }

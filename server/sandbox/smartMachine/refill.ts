@@ -5,17 +5,17 @@ import { refuse, type Fields, type Request } from '../service'
 import { transferOut } from '../bills/transfer'
 import { catalogue } from '../world/catalogue'
 import { stocks } from '../world/stocks'
-import { lackOf, machinesOf, supplyStock } from './fields'
+import { lackOf, machinesOf, supplyStock } from './machines'
 import { equipment, placeName } from '../world/machines'
 
 /** Moves goods from a field's supply stock into a machine or back to a warehouse, by one transfer that takes effect at once. */
 export function moveSupplies({ input, user, world }: Request) {
-  const { id: supply } = supplyStock(world, input.outOuId)
-  const [from, to] = [Number(input.outStockId), Number(input.inStockId)]
-  if (from !== supply) refuse('只能从场域的备货仓调出')
-  const machine = machinesOf(world, input.outOuId).find(({ stockId }) => stockId === to)
+  const { id: supplyStockId } = supplyStock(world, input.outOuId)
+  const [fromStockId, toStockId] = [Number(input.outStockId), Number(input.inStockId)]
+  if (fromStockId !== supplyStockId) refuse('只能从场域的备货仓调出')
+  const machine = machinesOf(world, input.outOuId).find(({ stockId }) => stockId === toStockId)
   mustHave(user, machine ? 'replenishmentList' : 'returnStockOrder', 'Create')
-  if (!machine && ![...stocks(world), ...equipment(world).warehouses].some(({ id }) => id === to))
+  if (!machine && ![...stocks(world), ...equipment(world).warehouses].some(({ id }) => id === toStockId))
     refuse('请选择退回仓库')
   const rows = ((input.inoutDtlCreatList ?? []) as Fields[]).map(({ skuId, outQty }) => ({
     skuId: Number(skuId),
@@ -28,17 +28,17 @@ export function moveSupplies({ input, user, world }: Request) {
     if (qty > room) refuse(`货道 ${slot.locationCode} 只能再放 ${room} 件`)
   }
   const bill = newBill(world, transferOut, user)
-  const moved = rows.map(({ skuId, qty }) => ({ stockId: from, skuId, batchNo: '', codes: [], qty: -qty }))
-  const arrived = moved.map((move) => ({ ...move, stockId: to, qty: -move.qty }))
-  stock(world).apply([...moved, ...arrived], {
-    by: { billCode: bill.billCode, kind: transferOut.pageKey, partner: placeName(world, to) },
+  const outMoves = rows.map(({ skuId, qty }) => ({ stockId: fromStockId, skuId, batchNo: '', codes: [], qty: -qty }))
+  const inMoves = outMoves.map((move) => ({ ...move, stockId: toStockId, qty: -move.qty }))
+  stock(world).apply([...outMoves, ...inMoves], {
+    by: { billCode: bill.billCode, kind: transferOut.pageKey, partner: placeName(world, toStockId) },
   })
   const now = new Date().toISOString()
   Object.assign(bill, {
     outOuId: Number(input.outOuId),
     inOuId: Number(input.inOuId),
-    outStockId: from,
-    inStockId: to,
+    outStockId: fromStockId,
+    inStockId: toStockId,
     outdate: input.outdate ?? now,
     indate: input.indate ?? now,
     remark: input.remark ?? '',
@@ -58,7 +58,7 @@ export function moveSupplies({ input, user, world }: Request) {
       outCodes: [],
       inCodes: [],
     })),
-    moved: { outBillStatus: moved, inBillStatus: arrived },
+    moved: { outBillStatus: outMoves, inBillStatus: inMoves },
   })
   billsOf(world, transferOut).push(bill)
   return bill.id
@@ -66,24 +66,24 @@ export function moveSupplies({ input, user, world }: Request) {
 
 /** The supply stock, in the form of the page for returns. */
 export function supplies({ input, world }: Request) {
-  const asked = (field: string) =>
+  const searchTexts = (field: string) =>
     [input[field] ?? []]
       .flat()
       .map((text) => String(text).trim())
       .filter(Boolean)
-  const holds = (texts: string[], ...values: string[]) =>
+  const matches = (texts: string[], ...values: string[]) =>
     !texts.length || texts.some((text) => values.some((value) => value.includes(text)))
-  const rows = [...stock(world).held(Number([input.stockId].flat()[0]))]
+  const rows = [...stock(world).qtyBySku(Number([input.stockId].flat()[0]))]
     .filter(([, qty]) => qty > 0)
     .map(([skuId, nowQty]) => ({ ...catalogue(world).sku(skuId), nowQty }))
-  const found = rows.filter(
+  const matchingRows = rows.filter(
     ({ barcode, skuCode, productCode, productName }) =>
-      holds(asked('barAndSkuList'), barcode, skuCode) &&
-      holds(asked('productCode'), productCode) &&
-      holds(asked('productName'), productName),
+      matches(searchTexts('barAndSkuList'), barcode, skuCode) &&
+      matches(searchTexts('productCode'), productCode) &&
+      matches(searchTexts('productName'), productName),
   )
   const skip = Number(input.SkipCount ?? 0)
-  const items = found
+  const items = matchingRows
     .slice(skip, skip + Number(input.MaxResultCount ?? 10))
     .map(({ skuId, productId, productName, barcode, nowQty }) => ({
       skuId,
@@ -94,5 +94,5 @@ export function supplies({ input, world }: Request) {
       image: `goods/${productId}.svg`,
       storageLocationId: 0,
     }))
-  return { invReportBasicDtos: { items, totalCount: found.length } }
+  return { invReportBasicDtos: { items, totalCount: matchingRows.length } }
 }

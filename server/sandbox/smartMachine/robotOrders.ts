@@ -30,7 +30,7 @@ export interface RobotOrder {
   priority: number
   from: string
   to: string
-  what: string
+  productName: string
   /** The machine that has the goods. */
   machine?: Machine
   goods: { skuId: number; locationCode: string; qty: number }[]
@@ -94,7 +94,8 @@ export const moveGoods = (world: World, { machine, goods, orderNo }: RobotOrder,
 const parcelOf = (world: World, { orderNo }: RobotOrder) =>
   onlineOrders(world).find(({ transCode }) => transCode === orderNo)
 /** Whether the warehouse has sent its goods, but the order doesn't say so yet. */
-export const isOwed = (world: World, order: RobotOrder) => !!parcelOf(world, order)?.isShipped && !order.isSupplied
+export const hasUnrecordedParcel = (world: World, order: RobotOrder) =>
+  !!parcelOf(world, order)?.isShipped && !order.isSupplied
 /** Stops the warehouse once a robot is under way or the order has ended, so that the guest doesn't get goods twice. */
 export function withdrawParcel(world: World, order: RobotOrder) {
   const parcel = parcelOf(world, order)
@@ -105,23 +106,23 @@ export function withdrawParcel(world: World, order: RobotOrder) {
 export function advance(world: World) {
   const now = Date.now()
   for (const order of orders(world)) {
-    if (order.state === 'waiting' && !isOwed(world, order)) {
-      const busy = orders(world)
+    if (order.state === 'waiting' && !hasUnrecordedParcel(world, order)) {
+      const busyRobotIds = orders(world)
         .filter((other) => other.state === 'moving' || other.state === 'blocked')
         .map(({ robot }) => robot?.id)
-      const free = robots(world).find(
+      const freeRobot = robots(world).find(
         ({ id, ouId, isBlocked }) =>
-          ouId === order.ouId && !isBlocked && !busy.includes(id) && !order.without.includes(id),
+          ouId === order.ouId && !isBlocked && !busyRobotIds.includes(id) && !order.without.includes(id),
       )
-      if (free) {
+      if (freeRobot) {
         withdrawParcel(world, order)
-        Object.assign(order, { robot: free, state: 'moving', startedAt: now })
+        Object.assign(order, { robot: freeRobot, state: 'moving', startedAt: now })
       }
     }
     if (order.state !== 'moving') continue
-    const written = order.track.length
-    for (const [after, content, place] of stages.slice(written)) {
-      const time = order.startedAt + after * 1000
+    const trackLength = order.track.length
+    for (const [seconds, content, place] of stages.slice(trackLength)) {
+      const time = order.startedAt + seconds * 1000
       if (time > now) break
       write(order, `${order.robot!.name} ${content}`, time)
       order.track.push({ createdTime: new Date(time).toISOString(), content: place(order) })
@@ -130,8 +131,9 @@ export function advance(world: World) {
   }
 }
 
-type Wanted = Pick<RobotOrder, 'ouId' | 'orderSource' | 'missionType' | 'from' | 'to' | 'what'> & Partial<RobotOrder>
-export function send(world: World, wanted: Wanted) {
+type Wanted = Pick<RobotOrder, 'ouId' | 'orderSource' | 'missionType' | 'from' | 'to' | 'productName'> &
+  Partial<RobotOrder>
+export function send(world: World, orderFields: Wanted) {
   const order: RobotOrder = {
     priority: 2,
     goods: [],
@@ -141,7 +143,7 @@ export function send(world: World, wanted: Wanted) {
     track: [],
     startedAt: 0,
     quietUntil: 0,
-    ...wanted,
+    ...orderFields,
     id: next(world, 'robotOrder', 601),
     orderNo: billCode(world, 'RW'),
     state: 'waiting',

@@ -12,13 +12,13 @@ export interface Point {
 /** Rooms and desks, and places for robots only: lifts and chargers. */
 export const points = (ouId: unknown): Point[] => {
   const field = fields.find(({ id }) => id === Number(ouId))
-  const on = (floorName: string, index: number) => {
+  const pointsOn = (floorName: string, index: number) => {
     const rooms = [1, 2, 3, 4, 5, 6, 7, 8].map((room) => ({
       coordinateName: `RM${index + 1}${String(room).padStart(2, '0')}`,
       coordinateAlias: `${index + 1}${String(room).padStart(2, '0')} 房`,
       coordinateTypeStr: 'Location',
     }))
-    const others = [
+    const liftAndCharger = [
       { coordinateName: `EV${index + 1}`, coordinateAlias: `${floorName} 电梯`, coordinateTypeStr: 'Location' },
       { coordinateName: `CH${index + 1}`, coordinateAlias: '充电桩', coordinateTypeStr: 'Charger' },
     ]
@@ -30,10 +30,10 @@ export const points = (ouId: unknown): Point[] => {
             { coordinateName: 'LINEN', coordinateAlias: '布草间', coordinateTypeStr: 'Location' },
           ]),
       ...rooms,
-      ...others,
+      ...liftAndCharger,
     ].map((point) => ({ ...point, floorName }))
   }
   return field
-    ? floors.flatMap(on).map((point, index) => ({ ...point, id: field.id * 1000 + index, ouId: field.id }))
+    ? floors.flatMap(pointsOn).map((point, index) => ({ ...point, id: field.id * 1000 + index, ouId: field.id }))
     : []
 }

@@ -5,7 +5,7 @@ import {
   advance,
   findOrder,
   isOpen,
-  isOwed,
+  hasUnrecordedParcel,
   moveGoods,
   stateNames,
   withdrawParcel,
@@ -28,7 +28,7 @@ export function operate(world: World, orderId: unknown, type: number) {
   advance(world)
   const order = findOrder(world, orderId)
   const fromWarehouse = type === 2 || type === 4
-  const owed = isOwed(world, order)
+  const owed = hasUnrecordedParcel(world, order)
   if (!isOpen(order) || (!buttonsOf(order).includes(type) && !(fromWarehouse && owed)))
     refuse(`订单${stateNames[order.state]}，不能这样处理`)
   if (fromWarehouse && !owed) refuse('仓库还没有发货')
@@ -69,7 +69,7 @@ export function complete(world: World, orderId: unknown) {
   const order = findOrder(world, orderId)
   if (!isOpen(order)) refuse(`订单${stateNames[order.state]}`)
   // The guest has the warehouse's goods, so those of the machine are returned to it.
-  if (isOwed(world, order)) moveGoods(world, order, 1)
+  if (hasUnrecordedParcel(world, order)) moveGoods(world, order, 1)
   order.state = 'done'
   withdrawParcel(world, order)
   write(order, '已确认完成')
@@ -86,7 +86,7 @@ export function orderRow(world: World, order: RobotOrder) {
     priority,
     from,
     to,
-    what,
+    productName,
     state,
     robot,
     createdTime,
@@ -107,7 +107,7 @@ export function orderRow(world: World, order: RobotOrder) {
     exceptionReason: reason,
     coordinateAlias: missionType === 2 ? from : '',
     destinationCoordinateAlias: to,
-    productName: what,
+    productName,
     robotName: robot?.name ?? '',
     isOver: !isOpen(order),
     details: goods.length
@@ -116,8 +116,8 @@ export function orderRow(world: World, order: RobotOrder) {
           locationCode,
           goodsNum: qty,
         }))
-      : what
-        ? [{ tacticName: what }]
+      : productName
+        ? [{ tacticName: productName }]
         : [],
   }
 }

@@ -39,7 +39,7 @@ async function stuckOrder() {
   return { server, sendFrom, note, operate, order: async () => (await house()).orders[0] }
 }
 
-test('a warehouse sends nothing any more once a colleague has sent another robot, or cancelled the order', async () => {
+test("a warehouse can't send an order any more after a colleague has sent another robot", async () => {
   const { sendFrom, note, operate, order } = await stuckOrder()
   const [{ id }] = await sendFrom()
   await operate(3)
@@ -48,7 +48,7 @@ test('a warehouse sends nothing any more once a colleague has sent another robot
   expect(await sendFrom()).toEqual({ refused: '订单正在配送，不能改到仓库发货' })
 })
 
-test('only who works with rooms sends robots, reads their orders or moves their goods', async () => {
+test('only users who work with rooms can send robots, read their orders or move their goods', async () => {
   const { server } = await stuckOrder()
   const cashier = await signIn(server, 'manager')
   for (const path of [
@@ -61,7 +61,7 @@ test('only who works with rooms sends robots, reads their orders or moves their 
   }
 })
 
-test('an order of the early morning is one of the day that the house has, wherever the server stands', async () => {
+test("an early-morning order counts for the house's own day, in any time zone of the server", async () => {
   vi.stubEnv('TZ', 'UTC')
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-04T19:00:00Z') })
   const clerk = await signIn(createServer({}), 'rooms')
@@ -85,7 +85,7 @@ test('an order of the early morning is one of the day that the house has, wherev
   expect(await both()).toEqual([before, early + 1])
 })
 
-test('a house offers its own warehouse for what goes back, and no shop does', async () => {
+test('the warehouse of a house is offered only to that house, and not to shops', async () => {
   const clerk = await signIn(createServer({}), 'rooms')
   const names = async (OuIdList: number[] | '') =>
     (await clerk('basicdata:StockManagement/GetAllForSelect', { OuId: '', Status: 1, OuIdList })).items.map(

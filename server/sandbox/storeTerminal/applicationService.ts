@@ -1,16 +1,16 @@
 import { billsOf, findBill, newBill } from '../engine/bills'
 import { statusNames, type Bill, type BillKind } from '../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../engine/list'
-import { ownBills } from '../engine/own'
+import { ownBills } from '../engine/ownership'
 import { take } from '../engine/review'
 import { save } from '../engine/save'
-import { areaName } from '../book/asked'
+import { areaName } from '../book/requestedShops'
 import { branches } from '../world/branches'
 import { customers } from '../world/customers'
 import { anyCase, refuse, Refusal, service, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { passWaiting } from '../masterData/openings'
-import { owns, ownsCustomer } from './asked'
+import { passWaiting } from '../masterData/approvals'
+import { owns, ownsCustomer } from './requestedSupplies'
 import { placeOf } from './shops'
 
 /** A kind of application, with what differs between them. */
@@ -25,7 +25,7 @@ export interface Application {
   /** Shows a customer's balances, which are for the customer and the office. */
   isPrivate?: boolean
   /** The field with the shop or customer that the application closes. Only one open application may do so. */
-  ends?: 'shopId' | 'customerId'
+  closedIdField?: 'shopId' | 'customerId'
   demo: [status: number, daysAgo: number, fields: Fields][]
 }
 
@@ -36,7 +36,7 @@ export const kindOf = ({
   required,
   attachments,
   isPrivate,
-  ends,
+  closedIdField,
   demo,
 }: Application): BillKind => {
   const kind: BillKind = {
@@ -54,10 +54,14 @@ export const kindOf = ({
     check(bill, world) {
       for (const [field, fault] of Object.entries(required))
         if (!bill[field] || String(bill[field]).startsWith('3000')) refuse(fault)
-      const open = billsOf(world, kind).find(
-        (other) => other.id !== bill.id && other.status < 4 && ends && Number(other[ends]) === Number(bill[ends]),
+      const openApplication = billsOf(world, kind).find(
+        (other) =>
+          other.id !== bill.id &&
+          other.status < 4 &&
+          closedIdField &&
+          Number(other[closedIdField]) === Number(bill[closedIdField]),
       )
-      if (open) refuse(`已有未完成的申请${open.billCode}，不能重复申请`)
+      if (openApplication) refuse(`已有未完成的申请${openApplication.billCode}，不能重复申请`)
       if (bill[attachments].length > 8) refuse('附件上传不超过6个！')
       bill[attachments] = bill[attachments].map((file: Fields, index: number) => ({
         ...file,
@@ -98,8 +102,8 @@ function row(world: World, { lines: _lines, moved: _moved, reviewLog: _log, ...b
     opAreaName: areaName(Number(bill.opAreaId ?? shop?.areaId)) || bill.opAreaName,
     ...(bill.custReqShops && {
       custReqShops: (bill.custReqShops as Fields[]).map((bound) => {
-        const own = shopOf(world, bound.shopId)
-        return { ...bound, areaFullPathName: own && placeOf(own) }
+        const boundShop = shopOf(world, bound.shopId)
+        return { ...bound, areaFullPathName: boundShop && placeOf(boundShop) }
       }),
     }),
     ...(shop && { shopName: shop.shopName, shopCode: shop.shopCode }),
@@ -109,24 +113,28 @@ function row(world: World, { lines: _lines, moved: _moved, reviewLog: _log, ...b
 
 /** The calls that all applications have. */
 export function applicationService(application: Application, kind = kindOf(application)) {
-  const mine = (request: Request) => {
+  const ownApplications = (request: Request) => {
     passWaiting(request.world, kind)
     return ownBills(request, kind)
   }
   const find = (request: Request, id: unknown) =>
-    mine(request).find((bill) => bill.id === Number(id)) ?? refuse('单据不存在或已被删除')
+    ownApplications(request).find((bill) => bill.id === Number(id)) ?? refuse('单据不存在或已被删除')
   const write: Method = (request) => {
-    const sent = JSON.parse(JSON.stringify(request.body)) as Fields
-    const known = Number(sent.id) ? find(request, sent.id) : undefined
+    const sentFields = JSON.parse(JSON.stringify(request.body)) as Fields
+    const existingBill = Number(sentFields.id) ? find(request, sentFields.id) : undefined
     // Users can't change their own application into another's either.
-    const names = (field: string) =>
-      field in application.header && (!known || (field in sent && Number(sent[field]) !== Number(known[field])))
-    if (application.isPrivate && names('customerId') && !ownsCustomer(request, sent.customerId))
+    const setsField = (field: string) =>
+      field in application.header &&
+      (!existingBill || (field in sentFields && Number(sentFields[field]) !== Number(existingBill[field])))
+    if (application.isPrivate && setsField('customerId') && !ownsCustomer(request, sentFields.customerId))
       refuse('您不能为其他客户申请')
-    if (names('shopId') && !owns(request, { ...sent, customerId: shopOf(request.world, sent.shopId)?.customerId }))
+    if (
+      setsField('shopId') &&
+      !owns(request, { ...sentFields, customerId: shopOf(request.world, sentFields.shopId)?.customerId })
+    )
       refuse('您不能为其他店铺申请')
     // The sent records are passed on as plain objects, because they are copied with the bill.
-    const { id } = save({ ...request, input: { ...sent, id: Number(sent.id) || 0 } }, kind)
+    const { id } = save({ ...request, input: { ...sentFields, id: Number(sentFields.id) || 0 } }, kind)
     return row(request.world, findBill(request.world, kind, id))
   }
   return service(['APP-StoreTerminal'], {
@@ -136,8 +144,8 @@ export function applicationService(application: Application, kind = kindOf(appli
         .flat()
         .map(Number)
         .filter((status) => status >= 0)
-      const found = fitting(
-        mine(request)
+      const matchingRows = fitting(
+        ownApplications(request)
           .filter(({ status }) => !statuses.length || statuses.includes(status))
           .map((bill) => row(request.world, bill)),
         input,
@@ -155,7 +163,7 @@ export function applicationService(application: Application, kind = kindOf(appli
           endTime: until('createdTime'),
         },
       )
-      return pageOf(newestFirst(found as (Fields & { createdTime: string })[]), input, (bill) => bill)
+      return pageOf(newestFirst(matchingRows as (Fields & { createdTime: string })[]), input, (bill) => bill)
     },
     Get: (request) => row(request.world, find(request, request.input.id)),
     Create: write,

@@ -1,4 +1,4 @@
-import { newRows, type Opening } from '../masterData/openings'
+import { newRows, type Opening } from '../masterData/approvals'
 import { applicationService, kindOf, type Application } from './applicationService'
 
 /* What shops and customers apply for at the head office: to open and to close. */
@@ -180,7 +180,7 @@ const closing: Application = {
   moduleUrl: 'cancellingApplyPage',
   prefix: 'BD',
   attachments: 'closeShopReqAtts',
-  ends: 'shopId',
+  closedIdField: 'shopId',
   header: {
     shopId: 0,
     saleAmount: 0,
@@ -231,7 +231,7 @@ const termination: Application = {
   moduleUrl: 'custCancellingApplyPage',
   prefix: 'JY',
   attachments: 'custTerminateReqAtts',
-  ends: 'customerId',
+  closedIdField: 'customerId',
   isPrivate: true,
   header: { customerId: 0, cashDeposit: 0, specialPayment: 0, goodsPayment: 0, saleAmount: 0, terminateReason: '' },
   required: { customerId: '请选择客户', terminateReason: '解约原因不能为空' },

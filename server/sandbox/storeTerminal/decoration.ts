@@ -38,20 +38,20 @@ const log = (bill: Bill, { user }: Pick<Request, 'user'>, checkResult: string) =
 const step =
   (
     action: Action,
-    ready: (bill: Bill, request: Request) => boolean,
-    what: string,
+    isReady: (bill: Bill, request: Request) => boolean,
+    stepText: string,
     change: (bill: Bill, request: Request) => unknown,
   ): Method =>
   (request) => {
     mustHave(request.user, decorationReq.pageKey, action)
     const bill = find(request, request.input.id ?? request.input.propMatReqId)
-    if (!ready(bill, request)) refuse(`单据当前状态不能${what}`)
+    if (!isReady(bill, request)) refuse(`单据当前状态不能${stepText}`)
     change(bill, request)
     bill.modifiedTime = new Date().toISOString()
   }
-const isStores = ({ status }: Bill) => [0, 3].includes(status)
+const isWithStore = ({ status }: Bill) => [0, 3].includes(status)
 const inStage = (stage: number, status?: number) => (bill: Bill) =>
-  stageOf(bill) === stage && (status === undefined ? isStores(bill) : bill.status === status)
+  stageOf(bill) === stage && (status === undefined ? isWithStore(bill) : bill.status === status)
 
 export const decorationMethods: Record<string, Method> = {
   ...methods,
@@ -104,15 +104,15 @@ export const decorationMethods: Record<string, Method> = {
   GetReqDesign: (request) => find(request, request.input.propMatReqId).designs ?? [],
   ReqDesingAudit: step('Send', inStage(2, 1), '审核设计', (bill, request) => {
     const { version, status, rejectionReason } = request.input
-    const checked =
+    const checkedDesign =
       bill.designs.find((one: Fields) => one.version === Number(version) && one.status === versions.open) ??
       refuse('该版本已审核')
     if (Number(status) === versions.rejected && !rejectionReason) refuse('请填写原因')
-    Object.assign(checked, { status: Number(status), rejectionReason })
+    Object.assign(checkedDesign, { status: Number(status), rejectionReason })
     log(
       bill,
       request,
-      `${checked.versionName} ${Number(status) === versions.passed ? '通过' : `不通过：${rejectionReason}`}`,
+      `${checkedDesign.versionName} ${Number(status) === versions.passed ? '通过' : `不通过：${rejectionReason}`}`,
     )
     if (Number(status) === versions.rejected) return design(request.world, bill)
     bill.status = 0

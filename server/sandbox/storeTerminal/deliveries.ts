@@ -28,9 +28,9 @@ export const feedbacks = (world: World) => world.keep('storeFeedbacks', () => []
 export function deliver(world: World, bill: Bill, parts = 1) {
   const all = deliveries(world)
   if (bill.status !== 4) {
-    const gone = all.filter(({ requestId }) => requestId === bill.id)
-    for (const one of gone) all.splice(all.indexOf(one), 1)
-    if (gone.length) bill.stage = 0
+    const withdrawnDeliveries = all.filter(({ requestId }) => requestId === bill.id)
+    for (const one of withdrawnDeliveries) all.splice(all.indexOf(one), 1)
+    if (withdrawnDeliveries.length) bill.stage = 0
     return
   }
   if (all.some(({ requestId }) => requestId === bill.id) || !bill.lines.length) return
@@ -56,7 +56,7 @@ export function deliver(world: World, bill: Bill, parts = 1) {
 }
 
 /** Feedback from before the start of the sandbox: 1 passed, 2 rejected, 4 not accepted. */
-export function wasSigned(world: World, bill: Bill, checkStatus: number) {
+export function addPastFeedback(world: World, bill: Bill, checkStatus: number) {
   for (const { billNo: invCode, ouId, shopId, waybillCode, saleDnCode } of deliveries(world).filter(
     ({ requestId }) => requestId === bill.id,
   )) {

@@ -4,7 +4,7 @@ import { signIn } from '../testing'
 
 afterEach(() => void vi.useRealTimers())
 
-test('a customer who was passed has the properties and the shops of the application', async () => {
+test('an approved new customer gets the properties and shops of the application', async () => {
   const office = await signIn(createServer({}), 'office')
   const { id } = await office('st:CustReqMagager/Create', {
     ...{ ouId: 3, customerName: '云帆服饰', customerClassid: 2, opAreaId: 11, adAreaId: 330106, currencyId: 1 },

@@ -2,7 +2,7 @@ import { dayOf } from '../world/clock'
 import { branches } from '../world/branches'
 import { customerKind } from '../masterData/contacts'
 import { create } from '../masterData/engine'
-import { asking, newRows, takeEffect, type Application } from '../masterData/openings'
+import { asking, newRows, applyPassedApplications, type Application } from '../masterData/approvals'
 import type { Fields, Request } from '../service'
 import { customers } from '../world/customers'
 import { closingKind, customerApplicationKind, terminationKind } from './applications'
@@ -69,4 +69,5 @@ const effects: Application[] = [
 ]
 
 /** Lets applications take effect that were passed in the meantime. Called when somebody loads shops or customers. */
-export const catchUp = (request: Request) => effects.forEach((effect) => takeEffect(request, effect))
+export const applyDueApplications = (request: Request) =>
+  effects.forEach((effect) => applyPassedApplications(request, effect))

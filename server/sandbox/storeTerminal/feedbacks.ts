@@ -2,12 +2,12 @@ import { branches } from '../world/branches'
 import { billCode, billsOf, next } from '../engine/bills'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
-import { owns } from './asked'
+import { owns } from './requestedSupplies'
 import { deliveries, feedbacks, type Delivery } from './deliveries'
 import { findRequest, requestKinds, stages } from './requests'
 
 /** 0 saved, 1 passed, 2 rejected, 3 sent for review, 4 not accepted. */
-const names = ['未提交', '通过', '已驳回', '已送审', '不受理']
+const statusNames = ['未提交', '通过', '已驳回', '已送审', '不受理']
 
 const sum = ({ lines }: Delivery) => lines.reduce((total, { qty }) => total + qty, 0)
 const log = (feedback: Fields, userName: string, checkResult: string) =>
@@ -23,10 +23,10 @@ function reviewOverdue(world: World) {
 }
 
 const rowOf = (world: World, delivery: Delivery, feedback?: Fields) => {
-  const { lines: _lines, requestId: _id, ...shown } = delivery
+  const { lines: _lines, requestId: _id, ...header } = delivery
   return {
-    ...shown,
-    createdTime: feedback?.createdTime ?? shown.createdTime,
+    ...header,
+    createdTime: feedback?.createdTime ?? header.createdTime,
     reqQty: sum(delivery),
     inQty: sum(delivery),
     invCode: delivery.billNo,
@@ -38,7 +38,7 @@ const rowOf = (world: World, delivery: Delivery, feedback?: Fields) => {
     ...(feedback && {
       signedStatus: feedback.signedStatus,
       checkStatus: feedback.checkStatus,
-      checkStatusStr: names[feedback.checkStatus],
+      checkStatusStr: statusNames[feedback.checkStatus],
     }),
   }
 }
@@ -59,25 +59,25 @@ export function ownDeliveries(request: Request) {
 
 export function saveFeedback(request: Request) {
   const { user, world } = request
-  const sent = request.body as Fields
+  const sentFeedback = request.body as Fields
   const { delivery, feedback } =
-    ownDeliveries(request).find((one) => one.delivery.billNo === sent.invCode) ?? refuse('没有这张入库单')
+    ownDeliveries(request).find((one) => one.delivery.billNo === sentFeedback.invCode) ?? refuse('没有这张入库单')
   const fault =
-    feedback && !Number(sent.id)
+    feedback && !Number(sentFeedback.id)
       ? '该单据已签收'
       : feedback && ![0, 2].includes(feedback.checkStatus)
-        ? `该签收反馈单已${names[feedback.checkStatus]}，不可更改！`
+        ? `该签收反馈单已${statusNames[feedback.checkStatus]}，不可更改！`
         : undefined
   if (fault) return { errorCode: 1, errorMsg: fault, data: null }
-  if (Number(sent.signedStatus) === 2 && !sent.attachList?.length)
+  if (Number(sentFeedback.signedStatus) === 2 && !sentFeedback.attachList?.length)
     return { errorCode: 1, errorMsg: '异常签收单据问题图片必填', data: null }
-  const attachList = (sent.attachList as Fields[]).map((photo) => ({
+  const attachList = (sentFeedback.attachList as Fields[]).map((photo) => ({
     ...photo,
     id: Number(photo.id) || next(world, 'photo'),
   }))
   const record = feedback ?? { id: next(world, 'feedback', 801), createdTime: new Date().toISOString() }
   Object.assign(record, {
-    ...sent,
+    ...sentFeedback,
     id: record.id,
     billCode: feedback?.billCode ?? billCode(world, 'QS'),
     sbillCode: delivery.sBillNo,
@@ -94,7 +94,7 @@ export function submitFeedback(request: Request, feedback: Fields | undefined, c
   if (!feedback || ![0, 2].includes(feedback.checkStatus)) refuse('签收反馈单不能提交')
   if (checkStatus === 1 && Number(feedback.signedStatus) !== 1) refuse('异常签收需要送审')
   Object.assign(feedback, { checkStatus, sentTime: new Date().toISOString() })
-  log(feedback, request.user.userName, names[checkStatus])
+  log(feedback, request.user.userName, statusNames[checkStatus])
   const { world } = request
   const { bill } = findRequest(world, (one) => one.billCode === feedback.sbillCode)
   const all = deliveries(world).filter(({ requestId }) => requestId === bill.id)

@@ -4,7 +4,7 @@ import { mustHave } from '../engine/rights'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { supplies } from '../world/shopEquipment'
-import { owns } from './asked'
+import { owns } from './requestedSupplies'
 import { ofDemoShop } from './requests'
 
 /** Repairs have their own state numbers. 8 and 9 have a card: somebody is sent, or the prop is changed. */
@@ -89,27 +89,28 @@ export function saveRepair(request: Request) {
     ...fields
   } = JSON.parse(JSON.stringify(request.body)) as Fields
   const shop = branches(world).find(({ id }) => id === Number(fields.shopId))
-  const sent: Fields = { ...fields, customerId: String(shop?.customerId || shop?.customerSupplierId || '') }
-  mustHave(request.user, 'repairBill', Number(sent.id) ? 'Update' : 'Create')
-  const known = Number(sent.id) ? findRepair(request, sent.id) : undefined
-  if (known && ![1, 11, 12].includes(known.status)) refuse(`维修单${repairStates[known.status]},不能修改`)
-  for (const [field, fault] of Object.entries(required)) if (!sent[field]) refuse(fault)
-  if (!sent.attachList?.length) refuse('请先上传附件')
-  if (!owns(request, sent)) refuse('您不能为其他店铺报修')
-  const attachList = sent.attachList.map((file: Fields) => ({
+  const sentRepair: Fields = { ...fields, customerId: String(shop?.customerId || shop?.customerSupplierId || '') }
+  mustHave(request.user, 'repairBill', Number(sentRepair.id) ? 'Update' : 'Create')
+  const existingRepair = Number(sentRepair.id) ? findRepair(request, sentRepair.id) : undefined
+  if (existingRepair && ![1, 11, 12].includes(existingRepair.status))
+    refuse(`维修单${repairStates[existingRepair.status]},不能修改`)
+  for (const [field, fault] of Object.entries(required)) if (!sentRepair[field]) refuse(fault)
+  if (!sentRepair.attachList?.length) refuse('请先上传附件')
+  if (!owns(request, sentRepair)) refuse('您不能为其他店铺报修')
+  const attachList = sentRepair.attachList.map((file: Fields) => ({
     ...file,
     id: Number(file.id) || next(world, 'repairPhoto', 901),
   }))
   const repair =
-    known ??
+    existingRepair ??
     ({
       createdTime: new Date().toISOString(),
       billCode: billCode(world, 'WX'),
       status: 1,
       log: [],
     } as unknown as Repair)
-  Object.assign(repair, sent, { attachList, id: known?.id ?? next(world, 'repair', 601) })
-  if (!known) repairs(world).push(repair)
+  Object.assign(repair, sentRepair, { attachList, id: existingRepair?.id ?? next(world, 'repair', 601) })
+  if (!existingRepair) repairs(world).push(repair)
   note(repair, request, '保存')
   return { errorCode: 0, errorMsg: '', data: { id: repair.id } }
 }

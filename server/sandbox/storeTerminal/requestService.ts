@@ -8,7 +8,7 @@ import { goodsOf, money, total } from '../engine/views'
 import { anyCase, refuse, Refusal, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { screens, supplies } from '../world/shopEquipment'
-import { owns } from './asked'
+import { owns } from './requestedSupplies'
 import { stages } from './requests'
 
 const lineRow = (bill: Bill, world: World) => (line: Line) => ({
@@ -81,7 +81,7 @@ export function requestCalls(
     methods: {
       GetList(request) {
         const { input, world } = request
-        const found = fitting(billsOf(world, kind), input, {
+        const matchingBills = fitting(billsOf(world, kind), input, {
           billCode: like('billCode'),
           ouIds: among('ouId'),
           shopIds: among('shopId'),
@@ -92,9 +92,11 @@ export function requestCalls(
           checkStartTime: from('auditTime'),
           checkEndTime: until('auditTime'),
         })
-        const ofTab = input.isReject ? ({ status }: Bill) => status === 3 : tabs[Number(input.billStatus)]
+        const isInTab = input.isReject ? ({ status }: Bill) => status === 3 : tabs[Number(input.billStatus)]
         return pageOf(
-          newestFirst(found.filter((bill) => owns(request, bill) && (ofTab?.(bill) ?? true) && fits(bill, input))),
+          newestFirst(
+            matchingBills.filter((bill) => owns(request, bill) && (isInTab?.(bill) ?? true) && fits(bill, input)),
+          ),
           input,
           (bill) => row(world, bill),
         )

@@ -6,8 +6,8 @@ import { wholeLists } from '../bills/wholeOrder'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { allowedIn, screens, supplies } from '../world/shopEquipment'
-import { deliver, wasSigned } from './deliveries'
+import { materialLimit, screens, supplies } from '../world/shopEquipment'
+import { deliver, addPastFeedback } from './deliveries'
 import { design, listProps, versions } from './designs'
 
 /** The fields that users may write. The app also sends back other fields of the record, which are ignored. */
@@ -48,22 +48,23 @@ export const othersLines = (world: World, shopId: unknown, reqId: unknown) =>
 export const pieces = (lines: Line[]) => lines.reduce((sum, { reqQty }) => sum + Number(reqQty), 0)
 
 function checkLimits(bill: Bill, world: World) {
-  const others = othersLines(world, bill.shopId, bill.id)
+  const otherRequestLines = othersLines(world, bill.shopId, bill.id)
   for (const line of bill.lines) {
     if (!Number(line.reqQty)) refuse(`${nameOf(world, line)} 的申请数量必填`)
     const ofGoods = ({ skuId }: Line) => skuId === line.skuId
     const ofScreen = (other: Line) => ofGoods(other) && Number(other.screenId) === Number(line.screenId)
-    const here = bill.lines.filter(ofGoods)
+    const sameSkuLines = bill.lines.filter(ofGoods)
     const checks = [
-      [pieces(here) + pieces(others.filter(ofGoods)), allowedIn(bill.shopId, line.skuId)],
-      [pieces(here), Number(valueOf(line.skuId, 'ZDSQSL')) || undefined],
+      [pieces(sameSkuLines) + pieces(otherRequestLines.filter(ofGoods)), materialLimit(bill.shopId, line.skuId)],
+      [pieces(sameSkuLines), Number(valueOf(line.skuId, 'ZDSQSL')) || undefined],
       [
-        Number(line.reqQty) + pieces(others.filter(ofScreen)),
+        Number(line.reqQty) + pieces(otherRequestLines.filter(ofScreen)),
         screens.find(({ id }) => id === Number(line.screenId))?.maxReqQty || undefined,
       ],
     ]
-    for (const [asked, most] of checks)
-      if (most !== undefined && asked! > most) refuse(`${nameOf(world, line)} 超出限制 ${asked! - most} 件`)
+    for (const [requestedQty, maxQty] of checks)
+      if (maxQty !== undefined && requestedQty! > maxQty)
+        refuse(`${nameOf(world, line)} 超出限制 ${requestedQty! - maxQty} 件`)
     if (bill.lines.some((other) => other !== line && ofScreen(other))) refuse(`${nameOf(world, line)} 重复`)
   }
 }
@@ -90,7 +91,7 @@ const kind = (file: string, prefix: string, more: Partial<BillKind> = {}): BillK
   },
   mayReturn: (bill) => bill.stage === stages.signed && refuse('货物已签收，不能反审核'),
   // Passed requests are shipped at once.
-  after: (bill, world) => deliver(world, bill),
+  afterStatusChange: (bill, world) => deliver(world, bill),
   ...more,
 })
 
@@ -156,13 +157,13 @@ export const materialReq: BillKind = kind('materialReq', 'WL', {
       const header = { ...ofDemoShop, status, materialType: 1, financeClassId: 904, financeClassName: '物料账户' }
       const bill = demoBill(world, materialReq, {
         daysAgo,
-        by: 'manager',
+        userCode: 'manager',
         header,
         goods: [],
         lines: priced(world, goods),
       })
       if (parts) deliver(world, bill, parts)
-      if (checkStatus) wasSigned(world, bill, checkStatus)
+      if (checkStatus) addPastFeedback(world, bill, checkStatus)
       return bill
     }),
 })
@@ -179,7 +180,7 @@ export const decorationReq: BillKind = kind('storeDecorationReqOrder', 'XD', {
         financeClassName: '道具账户',
         submit: { marketingManager: '周涛', consigneePhone: '13800138009', formContent: '' },
       }
-      const bill = demoBill(world, decorationReq, { daysAgo: 3 * stage, by: 'manager', header, goods: [] })
+      const bill = demoBill(world, decorationReq, { daysAgo: 3 * stage, userCode: 'manager', header, goods: [] })
       if (stage > 1) design(world, bill)
       if (stage === 3) {
         bill.designs[0].status = versions.passed

@@ -1,4 +1,4 @@
-import { areaName, shopsAsked } from '../book/asked'
+import { areaName, shopsAsked } from '../book/requestedShops'
 import { dayOf } from '../world/clock'
 import type { Branch } from '../world/branches'
 import { fitting, like, pageOf, withStatus } from '../engine/list'
@@ -38,12 +38,12 @@ function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
 export const shopsToSupply = {
   routes: ['materialReq', 'storeDecorationReqOrder', 'stPropApplicationForm', 'RepairBill', 'cancellingApplyPage'],
   list(request: Request) {
-    const found = fitting(shopsAsked(request), request.input, {
+    const matchingShops = fitting(shopsAsked(request), request.input, {
       shopCode: like('shopCode'),
       searchKey: like('shopName', 'shopCode'),
     })
     // The latest shops come first, so S110 is above S11.
-    const rows = found.toReversed().map((shop) => shopRow(request.world, shop))
+    const rows = matchingShops.toReversed().map((shop) => shopRow(request.world, shop))
     return pageOf(withStatus(rows, request.input), request.input, (row) => row)
   },
 }

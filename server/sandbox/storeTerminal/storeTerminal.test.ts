@@ -6,7 +6,7 @@ const server = () => createServer({})
 const consignee = { consignee: '李敏', consigneePhone: '0571', adAreaLevel3: '上城区', completeAddress: '人民路 1 号' }
 const posters = (reqQty: number, more: object = {}) => [{ id: 0, skuId: 30_001, reqQty, ...more }]
 
-test('a shop asks within its limits, head office passes it, and what arrives is signed for once', async () => {
+test("a material request has limits, needs head office's audit, and is signed for only once", async () => {
   const app = server()
   const [manager, office, customer] = [
     await signIn(app, 'manager'),
@@ -51,7 +51,7 @@ test('a shop asks within its limits, head office passes it, and what arrives is 
   })
 })
 
-test('the props of a new store follow its papers and its design', async () => {
+test("a request for a new store's props needs a questionnaire and an approved design", async () => {
   const app = server()
   const [manager, office] = [await signIn(app, 'manager'), await signIn(app, 'office')]
   const order = (method: string, body: object, who = manager) => who(`st:StoreDecorationReqOrder/${method}`, body)
@@ -72,7 +72,7 @@ test('the props of a new store follow its papers and its design', async () => {
   expect(await order('Audit', { id }, office)).toEqual({ refused: '请添加期望收货日期和预计开业日期' })
 })
 
-test('of two deliveries of one request the damaged one goes to head office', async () => {
+test('only the damaged one of two deliveries is passed on to head office', async () => {
   const manager = await signIn(server(), 'manager')
   const { items } = await manager('st:StSignedFeedback/GetWaitSignedList', { maxResultCount: 99 })
   const parts = items
@@ -101,7 +101,7 @@ test('of two deliveries of one request the damaged one goes to head office', asy
 test.each([
   ['manager', 11],
   ['customer', 106],
-])('a repair that %s reports stands among those of its shop and day', async (account, shopId) => {
+])('a repair that a %s reports is listed under its shop and day', async (account, shopId) => {
   const ask = await signIn(server(), account)
   const { data } = await ask('st:StRepairOrder/CreateOrder', {
     id: 0,
@@ -124,7 +124,7 @@ test.each([
   ).toMatchObject([{ id: data.id, billCode: expect.stringMatching(/^WX/) }])
 })
 
-test('customers may close the shops that they run', async () => {
+test('customers can apply to close the shops that they run', async () => {
   const customer = await signIn(server(), 'customer')
   const [{ id }] = (
     await customer('basicdata:ShopManagement/GetAllShops', {
@@ -148,7 +148,7 @@ test('customers may close the shops that they run', async () => {
   ).toMatchObject([{ shopId: 106, closeShopReason: '租约到期' }])
 })
 
-test('what a customer has with the chain is nobody else’s to see', async () => {
+test("a shop's manager can't see or apply for the termination of a customer", async () => {
   const manager = await signIn(server(), 'manager')
   expect(await manager('st:CustTerminateReqManager/GetAll', { status: [], ouIds: [3] })).toMatchObject({
     totalCount: 0,
@@ -164,7 +164,7 @@ test('what a customer has with the chain is nobody else’s to see', async () =>
   ).toEqual({ refused: '您不能为其他客户申请' })
 })
 
-test('an application of one shop or customer can’t be changed into another’s afterwards', async () => {
+test("a saved application can't be changed into one of another shop or customer", async () => {
   const app = server()
   const [manager, customer] = [await signIn(app, 'manager'), await signIn(app, 'customer')]
   const request = { ouId: 3, shopId: 11, customerId: 511, reqConsignee: consignee }
@@ -198,7 +198,7 @@ test('an application of one shop or customer can’t be changed into another’s
   })
 })
 
-test('a passed application changes the master data: a customer comes, another goes, and a shop closes on its day', async () => {
+test('approved applications add a customer, remove another, and close a shop on its planned day', async () => {
   const app = server()
   const office = await signIn(app, 'office')
   const sent = async (service: string, application: object) => {

@@ -3,7 +3,7 @@ import type { World } from '../world'
 import {
   compositeScore,
   headOf,
-  isFinished,
+  hasAllStyles,
   isOver,
   published,
   styleOf,
@@ -50,7 +50,7 @@ export function audit(request: Request) {
     style.audit = verdict(request, isPass, { checker, note: checkNote })
 }
 
-export function takeBack({ input, world }: Request) {
+export function withdrawAudit({ input, world }: Request) {
   const style = styleOf(world, input.id)
   if (!style.audit) refuse(`${nameOf(style)}还没有审核`)
   if (style.lastAudit) refuse(`${nameOf(style)}已终审，请先撤回终审`)
@@ -69,7 +69,7 @@ export function finalAudit(request: Request) {
   style.lastAudit = verdict(request, Number(input.type) === 1, { checker: input.checker, note: input.remark })
 }
 
-const said = (one?: { isPass: boolean }) => (one ? (one.isPass ? '通过' : '未通过') : '')
+const resultText = (one?: { isPass: boolean }) => (one ? (one.isPass ? '通过' : '未通过') : '')
 export const isScoredBy = (style: Style, userId: number) => style.scores.some((given) => given.userId === userId)
 
 /** Styles as the lists of scores and of the last audit show them. */
@@ -84,8 +84,8 @@ export const auditRows = (request: Request, fits: (style: Style) => boolean) => 
         designNo: style.designNo,
         compositeScore: compositeScore(style),
         pictureUrl: style.pictureUrl,
-        checkStatus: said(style.lastAudit),
-        ...(style.audit && { audit: said(style.audit) }),
+        checkStatus: resultText(style.lastAudit),
+        ...(style.audit && { audit: resultText(style.audit) }),
       })),
   )
   return { data, count: data.length }
@@ -98,8 +98,8 @@ const stage = (isBegun: boolean, isDone: boolean) => (isDone ? '已完成' : isB
 export function progressOf(world: World, task: Task) {
   const styles = published(world, task)
   const [audited, passed] = [styles.filter((style) => style.audit), styles.filter((style) => style.audit?.isPass)]
-  const chosen = passed.filter((style) => style.lastAudit)
-  const isUploaded = isFinished(world, task)
+  const finallyAudited = passed.filter((style) => style.lastAudit)
+  const isUploaded = hasAllStyles(world, task)
   const isAudited = isUploaded && audited.length === styles.length
   return {
     taskId: task.id,
@@ -112,7 +112,7 @@ export function progressOf(world: World, task: Task) {
     skc: `${task.skcQty}款`,
     uploadStyle: stage(true, isUploaded),
     issuedAudit: stage(isUploaded || audited.length > 0, isAudited),
-    lastChioce: stage(passed.length > 0, isAudited && chosen.length === passed.length),
+    lastChioce: stage(passed.length > 0, isAudited && finallyAudited.length === passed.length),
     ...(audited.length && { rate: `${Math.round((passed.length / audited.length) * 100)}%` }),
   }
 }
@@ -125,10 +125,15 @@ export function scheduleOf(world: World, task: Task) {
       skcId: style.id,
       pictureUrl: style.pictureUrl[0]?.pictureUrl ?? '',
       sorce: compositeScore(style),
-      auditName: said(style.lastAudit ?? style.audit) || '未送审',
+      auditName: resultText(style.lastAudit ?? style.audit) || '未送审',
     },
   }))
   const resultOf = ({ lastAudit, audit: first }: Style) => (lastAudit ?? first)?.isPass
-  const those = (result?: boolean) => entries.filter(({ style }) => resultOf(style) === result).map(({ row }) => row)
-  return { ...progressOf(world, task), pass: those(true), noPass: those(false), noAduit: those() }
+  const rowsFor = (result?: boolean) => entries.filter(({ style }) => resultOf(style) === result).map(({ row }) => row)
+  return {
+    ...progressOf(world, task),
+    pass: rowsFor(true),
+    noPass: rowsFor(false),
+    noAduit: rowsFor(),
+  }
 }

@@ -128,18 +128,18 @@ function firstPlan(world: World) {
     buyerId: owner?.userId ?? 0,
     buyerName: owner?.userName ?? '',
   })
-  const [autumn, winter, second] = [
+  const [autumn, winter, secondAutumn] = [
     [9713, 9721],
     [9714, 9723],
     [9713, 9722],
   ]
   const tasks = [
-    task(1, '夹克', 12, second),
-    task(2, '风衣', 4, second),
+    task(1, '夹克', 12, secondAutumn),
+    task(2, '风衣', 4, secondAutumn),
     task(3, '衬衫', 6, autumn),
     task(4, '针织衫', 5, autumn),
     task(5, '羽绒服', 8, winter),
-    task(6, '短外套', 3, second, buyer),
+    task(6, '短外套', 3, secondAutumn, buyer),
     task(7, '大衣', 2, winter, head),
     task(8, '马甲', 1, autumn, buyer, -3),
   ]
@@ -186,7 +186,7 @@ export const styleOf = (world: World, id: unknown) =>
 export const stylesOf = (world: World, { id }: Task) => planOf(world).styles.filter(({ taskId }) => taskId === id)
 
 export const published = (world: World, task: Task) => stylesOf(world, task).filter(({ isPublished }) => isPublished)
-export const isFinished = (world: World, task: Task) => published(world, task).length >= task.skcQty
+export const hasAllStyles = (world: World, task: Task) => published(world, task).length >= task.skcQty
 /** A deadline ends with its day. */
 export const isOver = (day: string) => !!day && day.slice(0, 10) < inDays(0)
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { signIn, type Ask } from '../testing'
 
-test('who gives a task back late takes it from nobody else', async () => {
+test("a buyer who returns a task late can't take it from the colleague who has it now", async () => {
   const server = createServer({})
   const [head, buyer] = [await signIn(server, 'office'), await signIn(server, 'buyer')]
   const take = (who: Ask, buyerId: number, buyerName: string) =>
@@ -16,7 +16,7 @@ test('who gives a task back late takes it from nobody else', async () => {
   expect(await giveBack()).toEqual({ refused: '任务“夹克”已由张文接走' })
 })
 
-test('styles wait for their audit in unfinished tasks, too', async () => {
+test('the number of styles to audit includes those in unfinished tasks', async () => {
   const buyer = await signIn(createServer({}), 'buyer')
   expect(await buyer('mplan:ProductTask/GetTaskTotal', { buyerId: 108 })).toMatchObject({ issuedAuditCount: 2 })
 })

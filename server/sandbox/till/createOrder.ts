@@ -1,28 +1,28 @@
 import { mustBeAgreed } from '../bills/groupPurchase'
 import { next } from '../engine/bills'
-import { mustBeOpen } from '../engine/months'
+import { refuseClosedMonth } from '../engine/closedMonths'
 import type { Move } from '../engine/moves'
 import { stock } from '../engine/stock'
 import { money, total } from '../engine/views'
-import { balancesOf } from '../memberSystem/cards'
+import { checkBalances } from '../memberSystem/cards'
 import { mustMeetTerms } from '../memberSystem/couponTerms'
-import { benefitsOf } from '../memberSystem/holds'
+import { checkBenefits } from '../memberSystem/holds'
 import { members } from '../memberSystem/people'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
-import { movesOfCloud, packed, piecesFrom, postageOf } from './cloud'
-import { mustPay } from './gateway'
+import { movesOfCloud, packed, piecesFrom, postageOf } from './cloudStock'
+import { checkGatewayPayments } from './gateway'
 import { endHold, findHold } from './holds'
-import { counterFood, orderTags } from './menu'
+import { counterFood, orderTags } from './foodMenu'
 import { orders, type Order } from './orders'
 import { dueOf, mustFitSource } from './returns'
 import { deliverySale, normalSale } from './saleTypes'
-import { partsOfSet } from './sets'
+import { partsOfSet } from './partsOfSet'
 import { notePrices, sentOrder } from './sentOrder'
 import { parameters } from '../engine/parameters'
-import { takeOfRest } from './soldOut'
+import { updateRest } from './soldOut'
 import { momentOf } from '../world/clock'
 
 const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
@@ -30,21 +30,21 @@ const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
 /** Removes the moves of pieces that are returned and sold again in the same order, because the customer keeps them. */
 function withoutKept(moves: Move[]): Move[] {
   const codesOf = (sign: number) => new Set(moves.flatMap(({ qty, codes }) => (qty * sign > 0 ? codes : [])))
-  const [gone, back] = [codesOf(-1), codesOf(1)]
+  const [soldCodes, returnedCodes] = [codesOf(-1), codesOf(1)]
   return moves.flatMap((move) => {
-    const codes = move.codes.filter((code) => !gone.has(code) || !back.has(code))
-    const kept = move.codes.length - codes.length
-    if (!kept) return [move]
-    return codes.length ? [{ ...move, codes, qty: move.qty - Math.sign(move.qty) * kept }] : []
+    const codes = move.codes.filter((code) => !soldCodes.has(code) || !returnedCodes.has(code))
+    const keptQty = move.codes.length - codes.length
+    if (!keptQty) return [move]
+    return codes.length ? [{ ...move, codes, qty: move.qty - Math.sign(move.qty) * keptQty }] : []
   })
 }
 
 /** The stock moves of a sale, with returned pieces as incoming ones. `components` are what its sets are made of. */
 function movesOf(world: World, order: Fields, components: Fields[]): Move[] {
   const isDelivered = Number(order.saleTypeId) === deliverySale
-  const ofOthers = lines(order.detailList).filter((line) => isDelivered && Number(line.deliveryTypeId) === 1)
-  const own = lines(order.detailList)
-    .filter((line) => !ofOthers.includes(line))
+  const cloudLines = lines(order.detailList).filter((line) => isDelivered && Number(line.deliveryTypeId) === 1)
+  const ownMoves = lines(order.detailList)
+    .filter((line) => !cloudLines.includes(line))
     .flatMap((line) => {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
       if (sku.serviceProductEnabled || !Number(line.qty)) return []
@@ -73,14 +73,14 @@ function movesOf(world: World, order: Fields, components: Fields[]): Move[] {
         },
       ]
     })
-  return [...withoutKept(own), ...movesOfCloud(world, order, ofOthers)]
+  return [...withoutKept(ownMoves), ...movesOfCloud(world, order, cloudLines)]
 }
 
 /** Fields that only the cashier can fill. */
 export function checkCashierFields(world: World, { sdPosOrderInputDto }: Fields) {
   const { tagList, ticketNo, saleTypeId, counterID } = (sdPosOrderInputDto ?? {}) as Fields
-  const chosen = ((tagList ?? []) as Fields[]).map(({ tagId }) => Number(tagId))
-  if (orderTags(world).some(({ tags }) => tags.length && !tags.some(({ id }) => chosen.includes(id))))
+  const tagIds = ((tagList ?? []) as Fields[]).map(({ tagId }) => Number(tagId))
+  if (orderTags(world).some(({ tags }) => tags.length && !tags.some(({ id }) => tagIds.includes(id))))
     refuse('请选择订单标签')
   if (Number(saleTypeId) === normalSale && counterFood(Number(counterID)).mealPickupRule && !ticketNo)
     refuse('请录入取餐码')
@@ -88,55 +88,55 @@ export function checkCashierFields(world: World, { sdPosOrderInputDto }: Fields)
 
 /** Saves a sale as an order. Refuses a number that exists, goods that aren't in stock and amounts that don't add up. */
 export function createOrder(world: World, user: Pick<Account, 'userName'>, input: Fields, at = new Date()): Order {
-  const sent = sentOrder(input)
-  const { billCode } = sent
+  const sale = sentOrder(input)
+  const { billCode } = sale
   if (!billCode) refuse('单号不能为空')
   if (orders(world).some((order) => order.billCode === billCode)) refuse(`单号 ${billCode} 的订单已存在`)
-  if (!lines(sent.detailList).length) refuse('订单没有商品')
+  if (!lines(sale.detailList).length) refuse('订单没有商品')
   // Another counter may have sold the same held order meanwhile.
-  if (sent.id && !findHold(world, sent.id)) refuse('该挂单已被其它收银台结算')
-  mustBeOpen(world, at)
+  if (sale.id && !findHold(world, sale.id)) refuse('该挂单已被其它收银台结算')
+  refuseClosedMonth(world, at)
 
-  const due = money(Number(sent.payamount))
-  const sum = dueOf(world, sent)
+  const due = money(Number(sale.payamount))
+  const sum = dueOf(world, sale)
   if (sum !== due) refuse(`应付金额 ${due} 与明细合计 ${sum} 不符`)
-  const paid = total(lines(sent.scPayList), 'amount')
-  const owed = money(due + postageOf(sent))
+  const paid = total(lines(sale.scPayList), 'amount')
+  const owed = money(due + postageOf(sale))
   if (money(paid) !== owed) refuse(`收款金额 ${paid} 与应付金额 ${owed} 不符`)
 
-  mustPay(world, lines(sent.scPayList))
-  mustFitSource(world, sent)
-  mustBeAgreed(world, sent)
-  mustMeetTerms(world, sent)
-  const spendBenefits = benefitsOf(world, sent)
-  const spendBalances = balancesOf(world, lines(sent.scPayList))
-  const moves = movesOf(world, sent, lines(input.combineList))
+  checkGatewayPayments(world, lines(sale.scPayList))
+  mustFitSource(world, sale)
+  mustBeAgreed(world, sale)
+  mustMeetTerms(world, sale)
+  const spendBenefits = checkBenefits(world, sale)
+  const spendBalances = checkBalances(world, lines(sale.scPayList))
+  const moves = movesOf(world, sale, lines(input.combineList))
   stock(world).apply(moves, {
     mayBeShort: parameters(world).SD0010 === '1',
-    by: { billCode, kind: 'till', partner: sent.memberName },
-    at: momentOf(sent.billDate) || at.getTime(),
+    by: { billCode, kind: 'till', partner: sale.memberName },
+    at: momentOf(sale.billDate) || at.getTime(),
   })
   spendBenefits()
-  for (const line of lines(sent.detailList)) takeOfRest(world, line)
+  for (const line of lines(sale.detailList)) updateRest(world, line)
   spendBalances()
   const detailList =
-    Number(sent.saleTypeId) === deliverySale ? packed(world, lines(sent.detailList), moves) : lines(sent.detailList)
+    Number(sale.saleTypeId) === deliverySale ? packed(world, lines(sale.detailList), moves) : lines(sale.detailList)
   const order: Order = {
-    ...sent,
+    ...sale,
     detailList,
-    scPayList: lines(sent.scPayList),
+    scPayList: lines(sale.scPayList),
     id: next(world, 'posOrder', 800_001),
     billCode,
-    billDate: sent.billDate || at.toISOString(),
+    billDate: sale.billDate || at.toISOString(),
     createdTime: at.toISOString(),
     createdBy: user.userName,
-    shopID: Number(sent.shopID),
+    shopID: Number(sale.shopID),
     // Kept with the order, so that a reprinted receipt says the same.
-    availableIntegral: members(world).find(({ cardCode }) => cardCode === sent.mbCardCode)?.integral ?? 0,
+    availableIntegral: members(world).find(({ cardCode }) => cardCode === sale.mbCardCode)?.integral ?? 0,
     printCount: 0,
   }
   orders(world).push(order)
   notePrices(world, input)
-  endHold(world, sent.id)
+  endHold(world, sale.id)
   return order
 }

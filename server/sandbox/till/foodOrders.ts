@@ -5,9 +5,9 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { goods } from '../world/goods'
-import { classes } from './menu'
+import { classes } from './foodMenu'
 import type { Order } from './orders'
-import { leftOf, takeOfRest } from './soldOut'
+import { leftOf, updateRest } from './soldOut'
 import { counters } from './tills'
 import { momentOf } from '../world/clock'
 
@@ -51,10 +51,10 @@ interface Wish {
 export function orderFood(world: World, { counterId, mobile, tableName = '', remark = '', lines }: Wish) {
   const counter = counters(world).find(({ id }) => id === counterId) ?? refuse('没有这个收银台')
   const shop = world.shops.find(({ id }) => id === counter.shopID)!
-  const chosen = lines.filter(({ qty }) => qty > 0)
+  const orderedLines = lines.filter(({ qty }) => qty > 0)
   if (!/^1\d{10}$/.test(mobile)) refuse('请填写手机号')
-  if (!chosen.length) refuse('请选择餐品')
-  const detailList = chosen.map(({ skuId, qty }, index): Fields => {
+  if (!orderedLines.length) refuse('请选择餐品')
+  const detailList = orderedLines.map(({ skuId, qty }, index): Fields => {
     const sku = catalogue(world).sku(skuId)
     if (qty > (leftOf(world, skuId) ?? Infinity)) refuse(`${sku.productName}已售罄`)
     const { productId, productName, skuName, specName: specValueName, retailPrice } = sku
@@ -74,10 +74,10 @@ export function orderFood(world: World, { counterId, mobile, tableName = '', rem
   })
   const billCode = newCode(world, 'DC')
   stock(world).apply(
-    chosen.map(({ skuId, qty }) => ({ stockId: shop.stockId, skuId, batchNo: '', qty: -qty, codes: [] })),
+    orderedLines.map(({ skuId, qty }) => ({ stockId: shop.stockId, skuId, batchNo: '', qty: -qty, codes: [] })),
     { mayBeShort: true, by: { billCode, kind: 'till' } },
   )
-  for (const line of detailList) takeOfRest(world, line)
+  for (const line of detailList) updateRest(world, line)
   const id = next(world, 'foodOrder', 900_001)
   const [payamount, now] = [money(total(detailList, 'payamount')), new Date().toISOString()]
   const order: FoodOrder = {
@@ -107,7 +107,7 @@ export function orderFood(world: World, { counterId, mobile, tableName = '', rem
 }
 
 /** Moves an order to the next state. A request that comes too late changes nothing. */
-export function moveOn(order: FoodOrder, state: number) {
+export function advanceFoodOrder(order: FoodOrder, state: number) {
   if (state !== { 402: 403, 403: 404, 404: 0, 406: 0 }[order.saleTypeId]) return false
   Object.assign(order, { saleTypeId: state, since: Date.now() })
   return true
@@ -119,17 +119,17 @@ export function findFoodOrders(world: World, input: Fields) {
     momentOf(input.billDateStartTime),
     momentOf(input.billDateEndTime) + 1000,
   ]
-  const ofDay = foodOrders(world).filter(
+  const ordersInPeriod = foodOrders(world).filter(
     ({ counterID, billDate }) =>
       counterIds.includes(Number(counterID)) && Date.parse(billDate) >= from && Date.parse(billDate) < until,
   )
-  const found = ofDay.filter(({ billCode, ticketNo, saleTypeId }) =>
+  const matchingOrders = ordersInPeriod.filter(({ billCode, ticketNo, saleTypeId }) =>
     input.billCode ? billCode.includes(input.billCode) || ticketNo === input.billCode : saleTypeId === input.saleTypeId,
   )
-  const count = (state: number) => ofDay.filter(({ saleTypeId }) => saleTypeId === state).length
+  const count = (state: number) => ordersInPeriod.filter(({ saleTypeId }) => saleTypeId === state).length
   return {
-    items: found.map(({ detailList: _lines, scPayList: _payments, ...row }) => row),
-    totalCount: found.length,
+    items: matchingOrders.map(({ detailList: _lines, scPayList: _payments, ...row }) => row),
+    totalCount: matchingOrders.length,
     pendingOrdersCount: count(402),
     receivedOrdersCount: count(403),
     completedOrdersCount: count(404),
@@ -138,18 +138,18 @@ export function findFoodOrders(world: World, input: Fields) {
 }
 
 /** How many orders wait, and how many are new since the till's last request. */
-export function newFood(world: World, counterId: number) {
-  const here = foodOrders(world).filter((order) => order.counterID === counterId)
-  const unheard = here.filter(({ isKnown }) => !isKnown)
-  for (const order of unheard) order.isKnown = true
+export function takeFoodOrderCounts(world: World, counterId: number) {
+  const counterOrders = foodOrders(world).filter((order) => order.counterID === counterId)
+  const newOrders = counterOrders.filter(({ isKnown }) => !isKnown)
+  for (const order of newOrders) order.isKnown = true
   return {
-    assignedOrderCount: here.filter(({ saleTypeId }) => saleTypeId === 402).length,
-    newOrderCount: unheard.length,
+    assignedOrderCount: counterOrders.filter(({ saleTypeId }) => saleTypeId === 402).length,
+    newOrderCount: newOrders.length,
   }
 }
 
 /** Whether orders have waited for too long. 0 minutes switch a check off. */
-export function lateFood(world: World, counterId: number, { orderMinute, prepareMinute }: Fields) {
+export function foodOrderDelays(world: World, counterId: number, { orderMinute, prepareMinute }: Fields) {
   const isLate = (state: number, minutes: number) =>
     minutes > 0 &&
     foodOrders(world).some(

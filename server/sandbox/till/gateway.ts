@@ -43,12 +43,12 @@ export function charge(
   world: Pick<World, 'keep'>,
   code: string,
   amount: number,
-  only?: Trade['wallet'],
+  onlyWallet?: Trade['wallet'],
   isForService = false,
 ): Trade | string {
   const wallet = wallets.find(({ prefix }) => code.startsWith(prefix))?.wallet
   const habit = code.slice(-1)
-  if (!wallet || code.length !== 18 || (only && wallet !== only)) return '付款码无效'
+  if (!wallet || code.length !== 18 || (onlyWallet && wallet !== onlyWallet)) return '付款码无效'
   if (habit === '3') return '顾客余额不足'
   if (habit === '5') return '付款码已过期，请顾客刷新'
   if (!(amount > 0) || !Number.isInteger(amount)) return '金额无效'
@@ -68,7 +68,7 @@ export function charge(
 
 export const refunded = ({ refunds }: Trade) => refunds.reduce((sum, { amount }) => sum + amount, 0)
 /** Whether a payment was refunded completely. */
-export const isGone = (trade: Trade) => refunded(trade) >= trade.amount
+export const isFullyRefunded = (trade: Trade) => refunded(trade) >= trade.amount
 
 /** Refunds at most what was paid, and only once for each refund number. */
 export function refund(
@@ -95,7 +95,7 @@ export function spendOn(
   amount: number,
   number?: unknown,
 ) {
-  const free = trades(world).filter(
+  const unusedTrades = trades(world).filter(
     (trade) =>
       trade.isForService &&
       !trade.usedFor &&
@@ -104,7 +104,7 @@ export function spendOn(
       trade.amount === amount &&
       trade.wallet === wallet(payTypeId),
   )
-  const trade = number ? free.find((one) => one.number === String(number)) : free.at(-1)
+  const trade = number ? unusedTrades.find((one) => one.number === String(number)) : unusedTrades.at(-1)
   if (number && !trade) refuse(`付款 ${String(number)} 已被使用，或金额不符`)
   if (trade) trade.usedFor = service
   return trade?.number ?? ''
@@ -116,20 +116,20 @@ export function freePayment(world: Pick<World, 'keep'>, number: unknown) {
 }
 
 /** What a payment was used for: an order's number, or a service. */
-export const usedBy = (world: Pick<World, 'keep'>, number: unknown) =>
+export const paymentUsedFor = (world: Pick<World, 'keep'>, number: unknown) =>
   orderPaidBy(world, number)?.billCode ?? tradeOf(world, number)?.usedFor ?? null
 
 /**
  * A payment of the gateway pays for exactly one order, with its whole amount. What is left of it after a return may pay
  * for an exchange.
  */
-export function mustPay(world: Pick<World, 'keep'>, payments: Record<string, unknown>[]) {
+export function checkGatewayPayments(world: Pick<World, 'keep'>, payments: Record<string, unknown>[]) {
   for (const { out_trade_no: number, amount, ofReturn } of payments) {
     if (!number || ofReturn) continue
     const trade = tradeOf(world, number)
     if (trade?.state !== 'SUCCESS' || trade.refunds.length || trade.amount !== Math.round(Number(amount) * 100))
       refuse(`付款 ${String(number)} 与金额 ${String(amount)} 不符`)
-    if (usedBy(world, number)) refuse(`付款 ${String(number)} 已被其他订单使用`)
+    if (paymentUsedFor(world, number)) refuse(`付款 ${String(number)} 已被其他订单使用`)
   }
 }
 

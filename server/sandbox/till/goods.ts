@@ -1,4 +1,4 @@
-import { cameIn, resolveCode } from '../engine/codes'
+import { receivedStates, resolveCode } from '../engine/codes'
 import { stock } from '../engine/stock'
 import { Refusal, type Fields } from '../service'
 import type { World } from '../world'
@@ -6,7 +6,7 @@ import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import { hasGifts } from './gifts'
 import { pictureOf } from '../world/goodsPictures'
-import { partsOfSet } from './sets'
+import { partsOfSet } from './partsOfSet'
 import { taxOf } from './taxKinds'
 
 /** A price plan of the season: one product is cheaper until the plan ends. */
@@ -69,7 +69,7 @@ export function goodsOfCode(world: World, input: Fields) {
   try {
     const found = resolveCode(world, {
       skuCode: input.barCode,
-      inventoryStatus: input.inventoryStatus ?? cameIn,
+      inventoryStatus: input.inventoryStatus ?? receivedStates,
       stockId: input.stockId,
     })
     return tillGoods(catalogue(world).sku(found.skuId), found)

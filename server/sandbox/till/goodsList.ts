@@ -30,7 +30,7 @@ const rules = {
   propertyValueCodeLst: ofSeason,
 }
 
-const found = (world: World, input: Fields) =>
+const findSkus = (world: World, input: Fields) =>
   fitting(
     catalogue(world).skus.filter((sku) => sku.status),
     input,
@@ -61,7 +61,7 @@ const row = ({
 
 /** What the shops sell, a row for each colour and size. */
 export const skuPage = (world: World, input: Fields) =>
-  pageOf(found(world, input), input, (sku) => ({
+  pageOf(findSkus(world, input), input, (sku) => ({
     ...row(sku),
     skuId: sku.skuId,
     barcode: sku.barcode,
@@ -70,4 +70,4 @@ export const skuPage = (world: World, input: Fields) =>
 
 /** What the shops sell, a row for each product. */
 export const productPage = (world: World, input: Fields) =>
-  pageOf([...new Map(found(world, input).map((sku) => [sku.productId, sku])).values()], input, row)
+  pageOf([...new Map(findSkus(world, input).map((sku) => [sku.productId, sku])).values()], input, row)

@@ -31,10 +31,10 @@ export function shiftSales(world: World, input: Fields) {
     ({ createdTime, billDate }) => Date.parse(String(createdTime ?? billDate)) >= since,
   )
   const ids = (field: string) => [...new Set(sales.map((order) => Number(order[field])))]
-  const line = { id: 0, groupId: 1 }
+  const commonFields = { id: 0, groupId: 1 }
   return {
     sdPosShiftHandoverPaymentDtlDto: takings(sales).map(({ payTypeId, currencyId, currencyName, ...taking }) => ({
-      ...line,
+      ...commonFields,
       ...taking,
       payTypeID: payTypeId,
       payTypeName: kindName(payTypeId),
@@ -43,12 +43,12 @@ export function shiftSales(world: World, input: Fields) {
       remark: '',
     })),
     sdPosShiftHandoverCashierDtos: ids('cashierID').map((cashierId) => ({
-      ...line,
+      ...commonFields,
       cashierId,
       cashierName: employees(world).find(({ id }) => id === cashierId)?.employeeName ?? '',
     })),
     sdPosShiftHandoverCounterDtos: ids('counterID').map((counterId) => ({
-      ...line,
+      ...commonFields,
       counterId,
       counterName: counters(world).find(({ id }) => id === counterId)?.counterName ?? '',
     })),
@@ -91,11 +91,15 @@ export function takenOver(world: World, { sdPosShiftHandoverStockDtos }: Handove
   return [...products.values()]
 }
 
-export function createHandover(world: World, sent: Fields) {
+export function createHandover(world: World, sentHandover: Fields) {
   const all = handovers(world)
-  if (!sent.signatureContent) refuse('交班单没有签名')
-  if (all.some((one) => one.billCode === sent.billCode)) refuse(`单号 ${sent.billCode} 的交班单已存在`)
-  const handover = { ...sent, id: next(world, 'handover', 1), createdTime: new Date().toISOString() } as Handover
+  if (!sentHandover.signatureContent) refuse('交班单没有签名')
+  if (all.some((one) => one.billCode === sentHandover.billCode)) refuse(`单号 ${sentHandover.billCode} 的交班单已存在`)
+  const handover = {
+    ...sentHandover,
+    id: next(world, 'handover', 1),
+    createdTime: new Date().toISOString(),
+  } as Handover
   all.push(handover)
   return handover.id
 }

@@ -64,17 +64,17 @@ export function endHold(world: World, id: unknown) {
 
 /** Puts a sale on hold. It replaces the held order that it continues, or an earlier copy of the same request. */
 export function holdOrder(world: World, input: Fields) {
-  const sent = sentOrder(input)
-  if (!sent.isPending || !sent.detailList?.length) refuse('挂单没有商品')
-  const known = sent.id
-    ? (findHold(world, sent.id) ?? refuse('该挂单已结算或删除'))
-    : holds(world).find(({ billCode }) => billCode === sent.billCode)
+  const sale = sentOrder(input)
+  if (!sale.isPending || !sale.detailList?.length) refuse('挂单没有商品')
+  const existingHold = sale.id
+    ? (findHold(world, sale.id) ?? refuse('该挂单已结算或删除'))
+    : holds(world).find(({ billCode }) => billCode === sale.billCode)
   notePrices(world, input)
   const hold: Hold = {
-    ...(sent as Hold),
-    id: known?.id ?? next(world, 'posHold', 700_002),
+    ...(sale as Hold),
+    id: existingHold?.id ?? next(world, 'posHold', 700_002),
   }
-  if (known) Object.assign(known, hold)
+  if (existingHold) Object.assign(existingHold, hold)
   else holds(world).push(hold)
   return hold.id
 }

@@ -33,21 +33,21 @@ const outcomes: Record<string, { billingStatus: Status; errorReason: string }> =
 
 function write(world: World, request: Fields): InvoiceRequest {
   const id = next(world, 'invoice', 700_001)
-  const written = {
+  const newInvoice = {
     errorReason: '',
     ...request,
     id,
     invoiceReqNo: `KP${id}`,
     invoiceNo: request.billingStatus === 4 ? `2612${id}` : '',
   } as unknown as InvoiceRequest
-  invoices(world).push(written)
-  return written
+  invoices(world).push(newInvoice)
+  return newInvoice
 }
 
 /** Coupons, points and gift cards can't be invoiced again, nor can cents that the shop has waived. */
 const isInvoiced = ({ paymentId, invoiceAmountEnabled }: Fields) =>
   (paymentMethods.find(({ id }) => id === paymentId)?.invoiceAmountEnabled ?? invoiceAmountEnabled) !== false
-const worth = ({ scPayList }: Order) => total(scPayList.filter(isInvoiced), 'amount')
+const invoiceableAmount = ({ scPayList }: Order) => total(scPayList.filter(isInvoiced), 'amount')
 
 /** The invoice of an order, unless it was withdrawn. */
 export const invoiceOf = (world: Pick<World, 'keep'>, billCode: unknown) =>
@@ -76,7 +76,7 @@ export function requestInvoice(
   if (invoiceOf(world, posCode)) refuse('该订单已申请开票')
   if (!purchaserName) refuse('购方名称不能为空')
   if (Number(purchaserType) === 1 && !purchaserTaxpayerNo) refuse('购方税号不能为空')
-  if (!(worth(order) > 0)) refuse('可开票金额为 0')
+  if (!(invoiceableAmount(order) > 0)) refuse('可开票金额为 0')
   const outcome = outcomes[String(purchaserTaxpayerNo).slice(-1)] ?? { billingStatus: 4 }
   return write(world, {
     ouId,
@@ -89,7 +89,7 @@ export function requestInvoice(
     purchaserTaxpayerNo,
     purchaserMobile,
     purchaserEmail,
-    taxInclusiveAmount: worth(order),
+    taxInclusiveAmount: invoiceableAmount(order),
     ...outcome,
   }).id
 }

@@ -2,8 +2,8 @@ import { money, total } from '../engine/views'
 import type { Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { applicationName, applications } from './applications'
-import { postageOf } from './cloud'
+import { applicationName, applications } from './returnApplications'
+import { postageOf } from './cloudStock'
 import { pictureOf } from '../world/goodsPictures'
 import type { Order } from './orders'
 import { normalSale, saleTypeNames } from './saleTypes'
@@ -49,16 +49,17 @@ export function goodsRow(world: World, order: Order, line: Fields) {
 }
 
 /** The payments as the receipt lists them: cash before the change is taken off, and for an exchange only the difference. */
-function changedHands(payments: Fields[]) {
-  const shown: Fields[] = []
+function receiptPayments(payments: Fields[]) {
+  const mergedPayments: Fields[] = []
   for (const line of payments) {
-    const known = line.ofReturn && shown.find((other) => other.ofReturn && other.sourceSeq === line.sourceSeq)
-    if (known) {
-      known.amount = money(known.amount + Number(line.amount))
-      known.payNum = money(known.payNum + Number(line.payNum))
-    } else shown.push({ ...line, amount: total([line], 'amount') + total([line], 'changeBaseCurrency') })
+    const matchingPayment =
+      line.ofReturn && mergedPayments.find((other) => other.ofReturn && other.sourceSeq === line.sourceSeq)
+    if (matchingPayment) {
+      matchingPayment.amount = money(matchingPayment.amount + Number(line.amount))
+      matchingPayment.payNum = money(matchingPayment.payNum + Number(line.payNum))
+    } else mergedPayments.push({ ...line, amount: total([line], 'amount') + total([line], 'changeBaseCurrency') })
   }
-  return shown.filter(({ ofReturn, amount }) => !ofReturn || amount)
+  return mergedPayments.filter(({ ofReturn, amount }) => !ofReturn || amount)
 }
 
 /** The fields of a printed receipt. */
@@ -100,7 +101,7 @@ export function printValue(world: World, order: Order) {
     payamount: text(order.payamount),
     actualPayamount: text(moneyOf(order.scPayList)),
     // Points and foreign money are shown in their own unit, followed by their value.
-    payList: changedHands(order.scPayList).map((line) => ({
+    payList: receiptPayments(order.scPayList).map((line) => ({
       ...line,
       amount: text(line.amount),
       payNum: text(line.payNum),

@@ -71,12 +71,12 @@ export const packagePage = (input: Fields) =>
 
 /** A set with the goods that it may contain. */
 export function packageForPos(world: World, id: unknown) {
-  const found = packages.find((one) => one.id === Number(id)) ?? refuse('套餐不存在')
+  const foundPackage = packages.find((one) => one.id === Number(id)) ?? refuse('套餐不存在')
   const { skus } = catalogue(world)
   return {
-    price: found.price,
-    packageUrl: pictureOf(found.id),
-    pgroupLst: found.groups.map(({ offers, ...group }) => ({
+    price: foundPackage.price,
+    packageUrl: pictureOf(foundPackage.id),
+    pgroupLst: foundPackage.groups.map(({ offers, ...group }) => ({
       ...group,
       selectProductLst: [],
       productLst: offers.map(([productId, markup]) => {

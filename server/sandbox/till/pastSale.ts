@@ -161,17 +161,17 @@ export function sell(
 }
 
 /** Returns a piece of an order the next day, for cash. The piece is then returned to the central warehouse. */
-export function takeBack(world: World, sold: Order) {
-  const [line] = sold.detailList
-  const [payment] = sold.scPayList
-  const time = new Date(Date.parse(sold.billDate) + day)
+export function returnPiece(world: World, order: Order) {
+  const [line] = order.detailList
+  const [payment] = order.scPayList
+  const time = new Date(Date.parse(order.billDate) + day)
   const payamount = -line.payPrice
   createOrder(
     world,
-    { userName: String(sold.employeeName) },
+    { userName: String(order.employeeName) },
     {
       sdPosOrderInputDto: {
-        ...sold,
+        ...order,
         id: undefined,
         billCode: newBillCode(world, time),
         billDate: time.toISOString(),
@@ -181,7 +181,7 @@ export function takeBack(world: World, sold: Order) {
         payamount,
         actualPayamount: payamount,
         remark: '尺码不合适',
-        detailList: [{ ...line, qty: -1, payamount, saleTypeID: 5, sourceBillNo: sold.billCode, sourceSeq: line.seq }],
+        detailList: [{ ...line, qty: -1, payamount, saleTypeID: 5, sourceBillNo: order.billCode, sourceSeq: line.seq }],
         scPayList: [
           {
             ...payment,
@@ -198,7 +198,7 @@ export function takeBack(world: World, sold: Order) {
     },
     time,
   )
-  stock(world).apply([{ stockId: Number(sold.stockID), skuId: line.skuId, batchNo: '', qty: -1, codes: [] }], {
+  stock(world).apply([{ stockId: Number(order.stockID), skuId: line.skuId, batchNo: '', qty: -1, codes: [] }], {
     by: { billCode: `TC${time.getTime()}`, kind: 'purchaseStockOut' },
     at: time.getTime(),
   })

@@ -3,7 +3,7 @@ import { stock } from '../engine/stock'
 import { total } from '../engine/views'
 import { createSandbox } from '../index'
 import type { Fields } from '../service'
-import { applications, applyForReturn } from './applications'
+import { applications, applyForReturn } from './returnApplications'
 import { salesByGoods, salesByOrder } from './inquiry'
 import { orders } from './orders'
 import { soldOrder } from './returns'
@@ -17,7 +17,7 @@ const asking = (asked: Fields) => ({
   body: undefined,
 })
 
-test("two weeks of sales leave today's stock as it is, and every inquiry and the takings come to the same sum", () => {
+test("past sales don't change today's stock, and all inquiries and the takings have the same sum", () => {
   const untouched = createSandbox().world
   expect([21, 22, 23].map((id) => stock(world).skusIn(id))).toEqual(
     [21, 22, 23].map((id) => stock(untouched).skusIn(id)),
@@ -38,7 +38,7 @@ test.each<[string, Fields, number]>([
   expect(salesByOrder(asking(asked)).totalCount).toBe(count)
 })
 
-test('an order that is too old goes back once the office has agreed', () => {
+test('an order that is too old can be returned only after the office has approved it', () => {
   const order = orders(world)[0]
   const asked = { rejectDays: 30, returnApply: 1 }
   expect(soldOrder(world, order, asked).allowRefund).toBe(false)

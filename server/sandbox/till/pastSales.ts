@@ -6,10 +6,10 @@ import { hour } from '../world/clock'
 import { employees } from '../world/employees'
 import { isNew, type Sku } from '../world/goods'
 import type { Shop } from '../world/shops'
-import { applications } from './applications'
+import { applications } from './returnApplications'
 import { handovers } from './handovers'
-import { dayStart, methodOf, sell, takeBack, type Method, type PastSale, type Seller } from './pastSale'
-import { soldOut } from './soldOut'
+import { dayStart, methodOf, sell, returnPiece, type Method, type PastSale, type Seller } from './pastSale'
+import { restsByProduct } from './soldOut'
 import { counters, shifts } from './tills'
 
 /** Random numbers that are the same at each start. */
@@ -100,27 +100,27 @@ const plainGoods = (world: World) =>
       !sku.uniqueMgt &&
       !sku.lotMgt &&
       !sku.isCombine &&
-      !soldOut(world).has(sku.productId) &&
+      !restsByProduct(world).has(sku.productId) &&
       !isNew(sku) &&
       sku.skuId < 100_000,
   )
 
 /** Old sales, whose seller has left, whose goods are no longer on sale, and whose payment method no longer exists. */
-function sellOldGoods(world: World, onSale: Sku, ended: Sku) {
-  const old = { shop: world.shops[0], seller: leftLastYear, method: formerMethod }
+function sellOldGoods(world: World, skuOnSale: Sku, endedSku: Sku) {
+  const commonFields = { shop: world.shops[0], seller: leftLastYear, method: formerMethod }
   sell(world, {
-    ...old,
+    ...commonFields,
     at: dayStart(100) + 11 * hour,
     pieces: [
-      [ended, 1],
-      [onSale, 1],
+      [endedSku, 1],
+      [skuOnSale, 1],
     ],
   })
   const member = members(world)[1]
-  const refused = sell(world, { ...old, at: dayStart(45) + 16 * hour, pieces: [[ended, 2]], member })
-  applications(world).set(refused.id, {
+  const order = sell(world, { ...commonFields, at: dayStart(45) + 16 * hour, pieces: [[endedSku, 2]], member })
+  applications(world).set(order.id, {
     id: 0,
-    orderId: refused.id,
+    orderId: order.id,
     clerkId: clerk.id,
     createdBy: clerk.employeeName,
     createdTime: new Date(dayStart(3) + 10 * hour).toISOString(),
@@ -145,7 +145,7 @@ function sellAllDay(
   shop: Shop,
   daysAgo: number,
   onSale: Sku[],
-  { roll, one }: ReturnType<typeof diceOf>,
+  { roll, one: pickOne }: ReturnType<typeof diceOf>,
 ) {
   const sellers = sellersOf(world, shop, daysAgo)
   if (!sellers.length) return
@@ -153,14 +153,14 @@ function sellAllDay(
   for (let sale = 0; sale < count; sale++) {
     const at = dayStart(daysAgo) + 10 * hour + Math.floor(((sale + roll(100) / 100) / count) * 11 * hour)
     if (at > Date.now()) break
-    const pieces = Array.from({ length: 1 + roll(3) }, (): [Sku, number] => [one(onSale), roll(5) ? 1 : 2])
+    const pieces = Array.from({ length: 1 + roll(3) }, (): [Sku, number] => [pickOne(onSale), roll(5) ? 1 : 2])
     const isTourist = shop === world.shops[2] && roll(6) === 0
     sell(world, {
       shop,
       at,
       pieces,
-      seller: one(sellers),
-      method: isTourist ? methodOf('美元现金') : one(usualMethods),
+      seller: pickOne(sellers),
+      method: isTourist ? methodOf('美元现金') : pickOne(usualMethods),
       member: roll(9) ? undefined : members(world)[1],
     })
   }
@@ -179,7 +179,7 @@ export function makePastSales(world: World) {
     plain.find(({ status }) => !status)!,
   )
   const returned = { shop, at: dayStart(9) + 12 * hour, pieces: [[onSale[5], 2]] as [Sku, number][] }
-  takeBack(world, sell(world, { ...returned, method: methodOf('现金'), seller: clerk }))
+  returnPiece(world, sell(world, { ...returned, method: methodOf('现金'), seller: clerk }))
 
   for (let daysAgo = pastDays; daysAgo >= 0; daysAgo--) {
     for (const each of world.shops) sellAllDay(world, each, daysAgo, onSale, dice)

@@ -19,15 +19,15 @@ export const paymentOrders = (world: Pick<World, 'keep'>) => world.keep('payment
 export const findPaymentOrder = (world: Pick<World, 'keep'>, id: unknown) =>
   paymentOrders(world).find((order) => order.id === Number(id)) ?? refuse('缴款单不存在或已被删除')
 
-const first = (value: unknown) => Number([value].flat()[0]) || 0
+const firstId = (value: unknown) => Number([value].flat()[0]) || 0
 /** The sales of a shift, by the fields of the till's request. */
 function shiftOf(world: World, input: Fields) {
   return salesOf(world, {
-    shopId: first(input.shopId),
+    shopId: firstId(input.shopId),
     ...dayFrom(input.billCodeTime),
-    shiftId: first(input.classIds),
-    counterId: first(input.counterId),
-    cashierId: first(input.cashierId),
+    shiftId: firstId(input.classIds),
+    counterId: firstId(input.counterId),
+    cashierId: firstId(input.cashierId),
   })
 }
 
@@ -55,14 +55,14 @@ export function shiftTotals(world: World, input: Fields) {
 }
 
 /** Whether there is already another order for the same shift and drawer. */
-export function isSettled(world: World, input: Fields) {
+export function hasPaymentOrder(world: World, input: Fields) {
   const day = String(input.billCodeTime ?? input.saleDate).slice(0, 10)
   const [shopId, cashierId, counterId, classId] = [
     input.shopId,
     input.cashierId,
     input.counterId,
     input.classIds ?? input.classId,
-  ].map(first)
+  ].map(firstId)
   return paymentOrders(world).some(
     (order) =>
       order.id !== Number(input.id) &&
@@ -79,32 +79,32 @@ const numbered = (world: World, lines: Fields[], id: number) =>
   lines.map((line) => ({ ...line, id: line.id || next(world, 'paymentLine', 1), ondutyShiftPaymentId: id }))
 
 /** Saves a new or a changed order. */
-export function savePaymentOrder(world: World, user: Account, sent: Fields) {
-  if (isSettled(world, sent)) refuse('该班次已有缴款单')
+export function savePaymentOrder(world: World, user: Account, sentOrder: Fields) {
+  if (hasPaymentOrder(world, sentOrder)) refuse('该班次已有缴款单')
   const cash = total(
-    sent.sdOndutyShiftPaymentDtlDto.filter((row: Fields) => row.paymentType === 0),
+    sentOrder.sdOndutyShiftPaymentDtlDto.filter((row: Fields) => row.paymentType === 0),
     'amount',
   )
-  if (money(cash) !== money(total(sent.sdOndutyShiftPaymentDepositDto, 'depositAmount'))) refuse('存款与现金不符')
-  const known = sent.id ? findPaymentOrder(world, sent.id) : undefined
-  if (known && ![0, 3].includes(known.status)) refuse('单据已送审，不能修改')
-  const id = known?.id ?? next(world, 'paymentOrder', 1)
+  if (money(cash) !== money(total(sentOrder.sdOndutyShiftPaymentDepositDto, 'depositAmount'))) refuse('存款与现金不符')
+  const existingOrder = sentOrder.id ? findPaymentOrder(world, sentOrder.id) : undefined
+  if (existingOrder && ![0, 3].includes(existingOrder.status)) refuse('单据已送审，不能修改')
+  const id = existingOrder?.id ?? next(world, 'paymentOrder', 1)
   const now = new Date().toISOString()
   const order = {
-    ...(known ?? {
+    ...(existingOrder ?? {
       createdTime: now,
       createdBy: user.userName,
       steps: [{ createdTime: now, userName: user.userName, checkResult: '创建' }],
       checkTime: '',
     }),
-    ...sent,
+    ...sentOrder,
     id,
-    billCode: known?.billCode ?? billCode(world, 'JK'),
+    billCode: existingOrder?.billCode ?? billCode(world, 'JK'),
     status: 0,
-    sdOndutyShiftPaymentDtlDto: numbered(world, sent.sdOndutyShiftPaymentDtlDto, id),
-    sdOndutyShiftPaymentDepositDto: numbered(world, sent.sdOndutyShiftPaymentDepositDto, id),
+    sdOndutyShiftPaymentDtlDto: numbered(world, sentOrder.sdOndutyShiftPaymentDtlDto, id),
+    sdOndutyShiftPaymentDepositDto: numbered(world, sentOrder.sdOndutyShiftPaymentDepositDto, id),
   } as unknown as PaymentOrder
-  if (known) Object.assign(known, order)
+  if (existingOrder) Object.assign(existingOrder, order)
   else paymentOrders(world).push(order)
   return id
 }

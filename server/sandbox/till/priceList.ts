@@ -7,7 +7,7 @@ import type { Sku } from '../world/goods'
 import { tillGoods } from './goods'
 
 /** The price list's value for a missing price. */
-const none = -1
+const noPrice = -1
 
 /** The shop that has no prices yet for the newest goods. */
 const unpriced = { shopId: 12, productId: 1011 }
@@ -27,9 +27,9 @@ function priceRow(sku: Sku, input: Fields, sizes: string[]) {
     skuId,
     barcode,
     brandName,
-    retailPrice: hasPrice ? retailPrice : none,
-    npPrice: hasPrice && npBillNo ? npPrice : none,
-    vipPrice: hasPrice && grade ? Math.round(retailPrice * grade.discount * 10) / 10 : none,
+    retailPrice: hasPrice ? retailPrice : noPrice,
+    npPrice: hasPrice && npBillNo ? npPrice : noPrice,
+    vipPrice: hasPrice && grade ? Math.round(retailPrice * grade.discount * 10) / 10 : noPrice,
     minSize: sizes[0] ?? '',
     maxSize: sizes.at(-1) ?? '',
     printNum: 1,
@@ -41,13 +41,13 @@ function priceRow(sku: Sku, input: Fields, sizes: string[]) {
   }
 }
 
-function found(world: World, input: Fields) {
+function findSkus(world: World, input: Fields) {
   const { skus, withCode } = catalogue(world)
   const codes: string[] = input.barcodes ?? []
-  const asked = codes.length
+  const matchingSkus = codes.length
     ? [...new Set(codes.flatMap((code) => withCode(code) ?? []))]
     : fitting(skus, input, { productCode: like('productCode') })
-  return asked.filter((sku) => sku.status)
+  return matchingSkus.filter((sku) => sku.status)
 }
 
 const colourOf = ({ productId, colorName }: Sku) => `${productId} ${colorName}`
@@ -62,11 +62,11 @@ const sizesOf = (world: World, sku: Sku) =>
 
 /** Prices in a shop, a row for each colour and size. */
 export const skuPrices = (world: World, input: Fields) =>
-  pageOf(found(world, input), input, (sku) => priceRow(sku, input, sizesOf(world, sku)))
+  pageOf(findSkus(world, input), input, (sku) => priceRow(sku, input, sizesOf(world, sku)))
 
 /** Prices in a shop, a row for each colour. */
 export const colourPrices = (world: World, input: Fields) =>
-  pageOf([...new Map(found(world, input).map((sku) => [colourOf(sku), sku])).values()], input, (sku) => {
+  pageOf([...new Map(findSkus(world, input).map((sku) => [colourOf(sku), sku])).values()], input, (sku) => {
     const { specValues, ...row } = priceRow(sku, input, sizesOf(world, sku))
     return { ...row, specValues: specValues.slice(0, 1) }
   })

@@ -1,11 +1,11 @@
 import { AMONTDECIMAL } from '../../../src/common/money'
-import { giftsLeft, type Now, type Sold } from '../../../src/pos/cart/reckoning'
+import { giftsLeft, type Now, type Sold } from '../../../src/pos/cart/returnRules'
 import { money, total } from '../engine/views'
 import { members } from '../memberSystem/people'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { applications, applicationStatus } from './applications'
+import { applications, applicationStatus } from './returnApplications'
 import { refunded, tradeOf } from './gateway'
 import { pictureOf } from '../world/goodsPictures'
 import { orders, type Order } from './orders'
@@ -14,25 +14,25 @@ import { groupSale, sizeExchange } from './saleTypes'
 import { paymentMethods } from './tills'
 
 /** Lines of later orders by which goods of this one were returned. */
-const returned = (world: Pick<World, 'keep'>, order: Order) =>
+const returnLinesOf = (world: Pick<World, 'keep'>, order: Order) =>
   orders(world).flatMap(({ detailList }) =>
     detailList.filter((line) => Number(line.qty) < 0 && line.sourceBillNo === order.billCode),
   )
-const goneBack = (lines: Fields[], seq: unknown) => lines.filter((line) => Number(line.sourceSeq) === Number(seq))
+const returnsOfLine = (lines: Fields[], seq: unknown) => lines.filter((line) => Number(line.sourceSeq) === Number(seq))
 
 /** What is left of a payment after later returns and exchanges. */
 function leftOf(world: Pick<World, 'keep'>, order: Order, payment: Fields, index: number) {
   const seq = Number(payment.seq ?? index + 1)
-  const taken = orders(world).flatMap((other) =>
+  const refunds = orders(world).flatMap((other) =>
     other.detailList.some((line) => line.sourceBillNo === order.billCode)
       ? other.scPayList.filter((line) => line.ofReturn && Number(line.amount) < 0 && Number(line.sourceSeq) === seq)
       : [],
   )
-  return money(Number(payment.amount) + total(taken, 'amount'))
+  return money(Number(payment.amount) + total(refunds, 'amount'))
 }
 
 /** Payments by points, coupons and vouchers. */
-export const benefitKinds = [5, 6, 8, 9]
+export const benefitPayTypes = [5, 6, 8, 9]
 
 /** Whether an order is recent enough to be returned, or the office has agreed to it. */
 function mayGoBack(
@@ -67,17 +67,17 @@ const isMembers = (world: World, { mbCardCode }: Order, { couponCode }: Fields) 
   )
 
 /** An order as the till needs it for a return. */
-export function soldOrder(world: World, order: Order, asked: Fields) {
-  const back = returned(world, order)
+export function soldOrder(world: World, order: Order, returnRules: Fields) {
+  const returnLines = returnLinesOf(world, order)
   const isOvercharge = order.scPayList.some(
-    (payment) => benefitKinds.includes(Number(payment.payTypeId)) || payment.isOneOff,
+    (payment) => benefitPayTypes.includes(Number(payment.payTypeId)) || payment.isOneOff,
   )
   return {
     ...order,
     payamount: Number(order.payamount),
     shopName: world.shops.find(({ id }) => id === order.shopID)?.shopName ?? '',
     ...ownerOf(world, order),
-    allowRefund: mayGoBack(world, order, asked),
+    allowRefund: mayGoBack(world, order, returnRules),
     allReturn: false,
     isNotSourceRefundOrder: false,
     isOvercharge,
@@ -109,7 +109,7 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
     detailList: order.detailList.map((sold, index) => {
       const { activiteId, activiteTypeId, activiteId1, activiteTypeId1, ...line } = sold
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
-      const gone = goneBack(back, line.seq)
+      const returns = returnsOfLine(returnLines, line.seq)
       return {
         ...line,
         id: order.id * 1000 + index,
@@ -119,8 +119,8 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
         skuName: sku.skuName,
         specValueName: sku.specName,
         barCode: sku.barcode,
-        rejQty: -total(gone, 'qty'),
-        refundPayamount: money(-total(gone, 'payamount')),
+        rejQty: -total(returns, 'qty'),
+        refundPayamount: money(-total(returns, 'payamount')),
         allowRefund: Number(line.qty) > 0,
         activityId: Number(activiteId) || 0,
         activityTypeId: Number(activiteTypeId) || 0,
@@ -139,42 +139,42 @@ export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum 
   const lines = detailList as Fields[]
   // A piece of another size takes over what was paid for the first one.
   if (Number(saleTypeId) === sizeExchange && !total(lines, 'qty')) return 0
-  const worth = (some: Fields[], decimals = InterDigitNum, style = RoundStyle) =>
+  const amountOf = (some: Fields[], decimals = InterDigitNum, style = RoundStyle) =>
     Number(AMONTDECIMAL(total(some, 'payamount'), Number(decimals), Number(style)))
   const isSold = ({ qty }: Fields) => Number(qty) > 0
-  const due = worth(lines)
-  const back = lines.filter((line) => !isSold(line) && line.sourceBillNo)
-  const source = orders(world).find(({ billCode }) => billCode === back[0]?.sourceBillNo)
+  const due = amountOf(lines)
+  const returnLines = lines.filter((line) => !isSold(line) && line.sourceBillNo)
+  const source = orders(world).find(({ billCode }) => billCode === returnLines[0]?.sourceBillNo)
   if (!source) return money(due)
   // The sold order was rounded by the rules of that time.
   const { interDigitMum, interStyle, roundDigitNum } = { ...extList, ...source.extList } as Fields
   if (Number(interDigitMum ?? InterDigitNum) >= Number(roundDigitNum ?? 2)) return money(due)
-  const gone = [...returned(world, source), ...back]
+  const allReturns = [...returnLinesOf(world, source), ...returnLines]
   const isEmptied = source.detailList.every(
-    (line) => !isSold(line) || -total(goneBack(gone, line.seq), 'qty') >= Number(line.qty),
+    (line) => !isSold(line) || -total(returnsOfLine(allReturns, line.seq), 'qty') >= Number(line.qty),
   )
-  const taken = source.scPayList.reduce(
+  const refundedAmount = source.scPayList.reduce(
     (sum, payment, index) =>
       Number(payment.amount) > 0 ? sum + Number(payment.amount) - leftOf(world, source, payment, index) : sum,
     0,
   )
-  const left = worth(source.detailList.filter(isSold), interDigitMum, interStyle) - taken
-  const sold = worth(lines.filter(isSold))
-  return money(sold - (isEmptied ? left : Math.min(sold - due, left)))
+  const amountLeft = amountOf(source.detailList.filter(isSold), interDigitMum, interStyle) - refundedAmount
+  const soldAmount = amountOf(lines.filter(isSold))
+  return money(soldAmount - (isEmptied ? amountLeft : Math.min(soldAmount - due, amountLeft)))
 }
 
 /** Refuses to refund more than is left, because another till may have refunded a payment in the meantime. */
-function mustBeLeft(world: World, sent: Fields) {
-  const lines = sent.detailList as Fields[]
+function mustBeLeft(world: World, newOrder: Fields) {
+  const lines = newOrder.detailList as Fields[]
   const source = orders(world).find(({ billCode }) =>
     lines.some(({ qty, sourceBillNo }) => Number(qty) < 0 && sourceBillNo === billCode),
   )
   source?.scPayList.forEach((payment, index) => {
-    const goesBack = (sent.scPayList as Fields[]).filter(
+    const refunds = (newOrder.scPayList as Fields[]).filter(
       ({ ofReturn, amount, sourceSeq }) =>
         ofReturn && Number(amount) < 0 && Number(sourceSeq) === Number(payment.seq ?? index + 1),
     )
-    if (Number(payment.amount) > 0 && leftOf(world, source, payment, index) + total(goesBack, 'amount') < -0.001)
+    if (Number(payment.amount) > 0 && leftOf(world, source, payment, index) + total(refunds, 'amount') < -0.001)
       refuse('原订单的付款可退金额不足，可能已在其他收银台退货')
   })
 }
@@ -184,40 +184,40 @@ function mustHaveGifts(world: World, { detailList }: Fields, source: Order) {
   type GiftCoupon = Fields & { couponCode: string }
   const coupons = ((source.couponList ?? []) as GiftCoupon[]).filter(({ isGift }) => isGift)
   if (!coupons.length) return
-  const back = returned(world, source)
-  const sold = source.detailList.map((line) => ({
+  const returnLines = returnLinesOf(world, source)
+  const soldLines = source.detailList.map((line) => ({
     ...(line as unknown as Sold),
     showQty: Number(line.qty),
-    rejQty: -total(goneBack(back, line.seq), 'qty'),
+    rejQty: -total(returnsOfLine(returnLines, line.seq), 'qty'),
   }))
   for (const coupon of coupons)
-    if (giftsLeft(coupon, detailList as Now[], sold) < 0) refuse(`${String(coupon.couponName)} 的赠品已经送出`)
+    if (giftsLeft(coupon, detailList as Now[], soldLines) < 0) refuse(`${String(coupon.couponName)} 的赠品已经送出`)
 }
 
 /** Refuses returns of goods that were not sold or have been returned, and refunds above the payment. */
-export function mustFitSource(world: World, sent: Fields) {
-  for (const line of sent.detailList as Fields[]) {
+export function mustFitSource(world: World, newOrder: Fields) {
+  for (const line of newOrder.detailList as Fields[]) {
     if (!(Number(line.qty) < 0) || !line.sourceBillNo) continue
     const source =
       orders(world).find(({ billCode }) => billCode === line.sourceBillNo) ??
       refuse(`来源单 ${String(line.sourceBillNo)} 不存在`)
-    const sold =
+    const soldLine =
       source.detailList.find(({ seq }) => Number(seq) === Number(line.sourceSeq)) ?? refuse('来源单没有该商品')
-    const gone = goneBack(returned(world, source), sold.seq)
-    if (-Number(line.qty) > Number(sold.qty) + total(gone, 'qty'))
-      refuse(`${String(line.productName ?? sold.productName)} 可退数量不足，可能已在其他收银台退货`)
-    if (money(-Number(line.payamount)) > money(Number(sold.payamount) + total(gone, 'payamount')))
-      refuse(`${String(line.productName ?? sold.productName)} 的退款金额大于销售金额`)
-    mustHaveGifts(world, sent, source)
+    const returns = returnsOfLine(returnLinesOf(world, source), soldLine.seq)
+    if (-Number(line.qty) > Number(soldLine.qty) + total(returns, 'qty'))
+      refuse(`${String(line.productName ?? soldLine.productName)} 可退数量不足，可能已在其他收银台退货`)
+    if (money(-Number(line.payamount)) > money(Number(soldLine.payamount) + total(returns, 'payamount')))
+      refuse(`${String(line.productName ?? soldLine.productName)} 的退款金额大于销售金额`)
+    mustHaveGifts(world, newOrder, source)
   }
-  mustBeLeft(world, sent)
-  const payments = (sent.scPayList as Fields[]).filter(({ ofReturn, outTradeNo }) => ofReturn && outTradeNo)
+  mustBeLeft(world, newOrder)
+  const payments = (newOrder.scPayList as Fields[]).filter(({ ofReturn, outTradeNo }) => ofReturn && outTradeNo)
   for (const number of new Set(payments.map(({ outTradeNo }) => outTradeNo))) {
     const trade = tradeOf(world, number)
-    const goesBack = -total(
+    const refundAmount = -total(
       payments.filter(({ outTradeNo }) => outTradeNo === number),
       'amount',
     )
-    if (trade && refunded(trade) + Math.round(goesBack * 100) > trade.amount) refuse('退款金额大于付款金额')
+    if (trade && refunded(trade) + Math.round(refundAmount * 100) > trade.amount) refuse('退款金额大于付款金额')
   }
 }

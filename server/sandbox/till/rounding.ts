@@ -3,7 +3,7 @@ import { parameters } from '../engine/parameters'
 import type { World } from '../world'
 
 /** An amount of a line as the chain's tills round it. */
-export function lineMoney(world: World, amount: number) {
+export function roundLineAmount(world: World, amount: number) {
   const { SD0025, SD0028 } = parameters(world)
   return Number(AMONTDECIMAL(amount, Number(SD0028), Number(SD0025)))
 }

@@ -59,7 +59,7 @@ const find = (world: World, id: unknown) =>
   records(world).find((record) => record.id === Number(id)) ?? refuse('沽清记录不存在')
 
 /** What is left of products whose SKUs are all limited. */
-export function soldOut(world: Kept) {
+export function restsByProduct(world: Kept) {
   const lines = today(world)?.lines ?? []
   const products = new Set(lines.map(({ productId }) => productId))
   const restOf = (id: number) => lines.filter(({ productId }) => productId === id)
@@ -69,10 +69,10 @@ export function soldOut(world: Kept) {
 }
 
 export function soldOutProducts(world: World, productIds: number[]) {
-  const left = soldOut(world)
+  const qtyByProduct = restsByProduct(world)
   return productIds
-    .filter((id) => left.has(id))
-    .map((productId) => ({ productId, isSoldout: true, qty: left.get(productId) }))
+    .filter((id) => qtyByProduct.has(id))
+    .map((productId) => ({ productId, isSoldout: true, qty: qtyByProduct.get(productId) }))
 }
 
 export const soldOutSkus = (world: World, skus: Fields[]) =>
@@ -85,7 +85,7 @@ export const leftOf = (world: Kept, skuId: unknown) =>
   today(world)?.lines.find((line) => line.skuId === Number(skuId))?.qty
 
 /** Subtracts sold pieces from those that may still be sold today. */
-export function takeOfRest(world: World, line: Fields) {
+export function updateRest(world: World, line: Fields) {
   const rest = today(world)?.lines.find(({ skuId }) => skuId === Number(line.skuId ?? line.skuID))
   if (rest) rest.qty = Math.max(0, rest.qty - Number(line.qty))
 }

@@ -6,7 +6,7 @@ const dollars = { payTypeId: 0, paymentId: 907, paymentName: '美元现金', cur
 const cash = { payTypeId: 0, paymentId: 901, paymentName: '现金', currencyId: 1, currencyName: '人民币' }
 const paid = (...scPayList: object[]) => ({ scPayList }) as Order
 
-test("change leaves the drawer in the shop's money, what went back counts against its method, and nothing is lost between them", () => {
+test("takings subtract change from the shop's own cash, and refunds from their payment method", () => {
   const sales = [
     paid({ ...cash, amount: 100.1, changeBaseCurrency: 50 }),
     paid({ ...dollars, amount: 129, changeBaseCurrency: 13 }),

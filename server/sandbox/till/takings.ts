@@ -70,12 +70,12 @@ const cash = { payTypeId: 0, paymentId: ownCash, paymentName, currencyId, curren
 /** The payments of these sales by method. Together they equal the sales. */
 export function takings(sales: Order[]): Taking[] {
   const sums = new Map<string, Taking>()
-  const add = (of: Omit<Taking, 'amount'>, amount: number) => {
-    const key = [of.payTypeId, of.paymentId, of.currencyId].join()
-    sums.set(key, { ...of, amount: money((sums.get(key)?.amount ?? 0) + amount) })
+  const add = (method: Omit<Taking, 'amount'>, amount: number) => {
+    const key = [method.payTypeId, method.paymentId, method.currencyId].join()
+    sums.set(key, { ...method, amount: money((sums.get(key)?.amount ?? 0) + amount) })
   }
   for (const payment of sales.flatMap(({ scPayList }) => scPayList)) {
-    const own = {
+    const paymentMethod = {
       payTypeId: Number(payment.payTypeId) || 0,
       paymentId: Number(payment.paymentId) || 0,
       paymentName: String(payment.paymentName ?? ''),
@@ -83,8 +83,8 @@ export function takings(sales: Order[]): Taking[] {
       currencyName: String(payment.currencyName ?? currencyName),
     }
     // Change is given in the shop's currency, whatever was paid in.
-    const change = own.currencyId === currencyId ? 0 : Number(payment.changeBaseCurrency) || 0
-    add(own, Number(payment.amount) + change)
+    const change = paymentMethod.currencyId === currencyId ? 0 : Number(payment.changeBaseCurrency) || 0
+    add(paymentMethod, Number(payment.amount) + change)
     if (change) add(cash, -change)
   }
   return [...sums.values()]

@@ -48,7 +48,7 @@ const order = (billCode: unknown, article: number, qty: number, more: object = {
   }
 }
 
-test('a sale takes its goods once, whatever the till sends again, and is found by its number', async () => {
+test('a sale that the till sends twice takes its goods once, and is found by its number', async () => {
   const { skuId } = goods(world()).skus[1]
   const before = stock(world()).qty(21, skuId)
   const billCode = await ask('retail/SdPosOrder/GetBillCode')
@@ -59,7 +59,7 @@ test('a sale takes its goods once, whatever the till sends again, and is found b
   expect(stock(world()).qty(21, skuId)).toBe(before - 2)
 })
 
-test('the rules name an order that was refused behind money, or that nobody has sold, and none whose answer got lost', async () => {
+test('the rules report a paid order that was refused and one without a clerk, not a repeated one', async () => {
   const rules = tillRules(world())
   const said = () => rules.faults().filter((fault) => /refused|nobody/.test(fault))
   for (const _try of [1, 2]) await ask('retail/SdPosOrder/Create', order('XS1', 1, 1, { employeeID: 1002 }))
@@ -72,7 +72,7 @@ test('the rules name an order that was refused behind money, or that nobody has 
   ])
 })
 
-test('a sale that was on its way while a shift was handed over is in the next handover', async () => {
+test('a sale made before a shift handover that arrives after it is included in the next one', async () => {
   const since = Date.now()
   const billDate = new Date(since - 5000).toISOString()
   await ask('retail/SdPosOrder/Create', order('XS1', 1, 1, { billDate, posShiftId: 1 }))
@@ -82,7 +82,7 @@ test('a sale that was on its way while a shift was handed over is in the next ha
   })
 })
 
-test('a set takes its parts, and there are as many as can be made of them', async () => {
+test('a sold set takes its parts from stock, and the parts limit how many sets there are', async () => {
   const { skus } = goods(world())
   const at = skus.findIndex(({ productName, sizeName }) => productName === '春日穿搭套装' && sizeName === 'L')
   const { skuId } = skus[at]
@@ -103,7 +103,7 @@ test('a set takes its parts, and there are as many as can be made of them', asyn
   expect(left()).toEqual(before.map((qty) => qty - 1))
 })
 
-test("goods that aren't there, and money that isn't right, make no order", async () => {
+test('an order without enough stock or with a wrong payment is refused', async () => {
   const billCode = await ask('retail/SdPosOrder/GetBillCode')
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 99))).toContain('当前库存不足')
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 1, { scPayList: [{ amount: 100 }] }))).toBe(
@@ -113,7 +113,7 @@ test("goods that aren't there, and money that isn't right, make no order", async
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 99))).toMatchObject({ billCode })
 })
 
-test('a shop that rounds its totals up gives back what was paid, in parts and at the end', async () => {
+test('a shop that rounds totals up refunds exactly what was paid, also in parts', async () => {
   const up = { RoundStyle: 1, InterDigitNum: 0, extList: { roundDigitNum: 2 } }
   const { skuId } = goods(world()).skus[1]
   const line = (qty: number, payamount: number, more: object = {}) => ({ skuId, seq: 1, qty, payamount, ...more })
@@ -138,7 +138,7 @@ async function paperOf(billCode: unknown) {
   return ask('retail/SdPosOrder/GetOrderPrintValue', { id: items[0].id })
 }
 
-test('a receipt names the notes that were given and the change; that of an exchange what went back', async () => {
+test('a receipt shows the cash given and the change, and that of a return the amount refunded', async () => {
   const paper = async (more: object, qty = 1) => {
     const billCode = await ask('retail/SdPosOrder/GetBillCode')
     await ask('retail/SdPosOrder/Create', order(billCode, 1, qty, more))
@@ -189,7 +189,7 @@ test('a receipt shows a member’s points, those that were used, and how all of 
   })
 })
 
-test('a code is looked up with its plan price, and nothing comes for an unknown one', async () => {
+test('a barcode finds its goods with their planned price, and an unknown one finds nothing', async () => {
   const { skus } = goods(world())
   const planned = skus.find((sku) => sku.productId === 1005)!
   const find = (barCode: string) =>
@@ -203,7 +203,7 @@ test('a code is looked up with its plan price, and nothing comes for an unknown 
   expect(await find('4711')).toBeNull()
 })
 
-test('goods without a barcode can be had beside others and for a coupon: the lists name the code of their SKU', async () => {
+test('goods without a barcode are listed by SKU code for promotions and exchange coupons', async () => {
   const codeless = (productId: number) => {
     const sku = catalogue(world()).skus.find((other) => other.productId === productId)!
     return Object.assign(sku, { barcode: '' })
@@ -226,7 +226,7 @@ test('goods without a barcode can be had beside others and for a coupon: the lis
     })
 })
 
-test('a guest orders only what is left, and of two tills one takes the order', async () => {
+test('a guest can order only what is left, and only one till can accept the order', async () => {
   // Only two of these caps are left today.
   const { skuId } = goods(world()).skus.find(({ productName }) => productName === '棒球帽')!
   const wish = (qty: number) => ({ counterId: 111, mobile: '13900000001', lines: [{ skuId, qty }] })
@@ -236,7 +236,7 @@ test('a guest orders only what is left, and of two tills one takes the order', a
   expect(await ask('retail/SdPosOrder/UpdateQrFoodStatus', { posOrderId: id, status: 403 })).toBe('该订单已被接单')
 })
 
-test('a piece with a code of its own that another shop sent comes back to this one', async () => {
+test('a coded piece that another shop sent comes back into the stock of the shop that sold it', async () => {
   const { skuId, stockId } = goods(world()).uniqueCodes.find(
     (code) => code.inventoryStatus === 2 && [22, 23].includes(code.stockId),
   )!
@@ -265,7 +265,7 @@ test('a piece with a code of its own that another shop sent comes back to this o
   expect(left()).toEqual([here + 1, there - 1])
 })
 
-test('a payment that bought a card pays for nothing else', async () => {
+test("a payment that was used for a gift card can't be used again", async () => {
   const { number } = charge(world(), '280000000000000001', 10_000, 'ALIPAY', true) as Trade
   const sell = (giftCardCode: string) =>
     ask('crm/CrmGiftCardSalesOrderManagement/Create', {

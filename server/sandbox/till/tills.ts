@@ -135,5 +135,5 @@ export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: c
 })
 
 /** The kinds that the shops take. */
-export const waysToPay = (world: Pick<World, 'keep'>) =>
+export const acceptedPayTypes = (world: Pick<World, 'keep'>) =>
   world.keep('waysToPay', () => new Set(methods.map(({ payTypeid }) => payTypeid)))

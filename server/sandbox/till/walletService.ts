@@ -1,6 +1,6 @@
 import { service } from '../service'
 import { atTill } from './access'
-import { charge, isGone, refund, tradeOf, type Trade } from './gateway'
+import { charge, isFullyRefunded, refund, tradeOf, type Trade } from './gateway'
 
 const answer = ({ number, amount, state, date }: Trade) => ({
   code: 0,
@@ -40,7 +40,9 @@ export const walletService = (wallet: Trade['wallet']) => {
     Query({ input, world }) {
       const trade = find(world, input.out_Trade_No)
       if (!trade) return refusal('商户订单号不存在')
-      return isGone(trade) ? { ...answer(trade), trade_state: 'TRADE_CLOSED', error_Msg: '已全额退款' } : answer(trade)
+      return isFullyRefunded(trade)
+        ? { ...answer(trade), trade_state: 'TRADE_CLOSED', error_Msg: '已全额退款' }
+        : answer(trade)
     },
     Refund: giveBack,
     AbnormalRefund: giveBack,

@@ -50,15 +50,15 @@ const regAddresses = (world: World) => world.keep('regAddresses', () => new Map<
 const ownBindings = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   bindings(world).filter(({ userId }) => userId === user.userId)
 
-const found = (data: unknown, message = '') => new Plain({ code: 200, message, data })
-const failed = (message: string) => new Plain({ code: 400, message, data: null })
+const success = (data: unknown, message = '') => new Plain({ code: 200, message, data })
+const failure = (message: string) => new Plain({ code: 400, message, data: null })
 const customerOf = (world: World, id: unknown) => customers(world).find((customer) => customer.id === Number(id))
 
 /** Confirmed codes by phone and purpose. Each allows one change. */
-const checked = (world: World) => world.keep('checkedCodes', () => new Set<string>())
+const confirmedCodes = (world: World) => world.keep('checkedCodes', () => new Set<string>())
 const keyOf = (phone: unknown, { verifyInterface, code, messagecode }: Fields) =>
   [phone, verifyInterface, code ?? messagecode].join('/')
-const guarded =
+const withConfirmedCode =
   (change: (request: Request) => Plain): Method =>
   (request) => {
     const { input, world } = request
@@ -66,15 +66,15 @@ const guarded =
       input.verifyInterface === 'BIND' || input.verifyInterface === 'UNBIND'
         ? input.phone
         : customerOf(world, input.contactId)?.phone
-    return checked(world).delete(keyOf(phone, input)) ? change(request) : failed('验证码已失效，请重新获取')
+    return confirmedCodes(world).delete(keyOf(phone, input)) ? change(request) : failure('验证码已失效，请重新获取')
   }
 
 /** Changes one of a customer's lists of addresses. */
-const ofAddresses = (change: (all: Address[], input: Fields) => Address[]) =>
-  guarded(({ input, world }) => {
+const changeAddresses = (change: (all: Address[], input: Fields) => Address[]) =>
+  withConfirmedCode(({ input, world }) => {
     const all = addresses(world)
     all.set(Number(input.contactId), change(all.get(Number(input.contactId)) ?? [], input))
-    return found(null, '保存成功')
+    return success(null, '保存成功')
   })
 
 export const accounts = {
@@ -97,85 +97,86 @@ export const accounts = {
         },
       ]
     })
-    return found({ userCustomerDtos: rows })
+    return success({ userCustomerDtos: rows })
   }) satisfies Method,
   setDefault: ((request) => {
     const { input } = request
-    const own = ownBindings(request)
-    if (!own.some(({ customerId }) => customerId === Number(input.customerId))) return failed('您没有绑定该客户')
-    for (const binding of own) {
+    const userBindings = ownBindings(request)
+    if (!userBindings.some(({ customerId }) => customerId === Number(input.customerId)))
+      return failure('您没有绑定该客户')
+    for (const binding of userBindings) {
       if (binding.customerId === Number(input.customerId)) binding.isDefault = String(input.default) === 'true'
       else if (String(input.default) === 'true') binding.isDefault = false
     }
-    return found(null, '设置成功')
+    return success(null, '设置成功')
   }) satisfies Method,
 
   sendCode: (({ input, world }) => {
     world.sendCode(input.phone)
-    return found(null, '发送成功')
+    return success(null, '发送成功')
   }) satisfies Method,
   checkCode: (({ input, world }) => {
-    if (!world.takeCode(input.phone, input.code)) return failed('验证码错误')
-    checked(world).add(keyOf(input.phone, input))
-    return found(null)
+    if (!world.takeCode(input.phone, input.code)) return failure('验证码错误')
+    confirmedCodes(world).add(keyOf(input.phone, input))
+    return success(null)
   }) satisfies Method,
 
-  setPhone: guarded(({ input, world }) => {
+  setPhone: withConfirmedCode(({ input, world }) => {
     // The code of the new number must be confirmed too.
-    if (!checked(world).delete([input.phone, 'NEW_PHONE', input.newPhoneCode].join('/')))
-      return failed('新电话的验证码已失效')
+    if (!confirmedCodes(world).delete([input.phone, 'NEW_PHONE', input.newPhoneCode].join('/')))
+      return failure('新电话的验证码已失效')
     Object.assign(customerOf(world, input.contactId)!, { phone: input.phone })
-    return found(null, '修改成功')
+    return success(null, '修改成功')
   }),
-  setRegAddress: guarded(({ input, world }) => {
+  setRegAddress: withConfirmedCode(({ input, world }) => {
     regAddresses(world).set(Number(input.contactId), input.regAddress)
-    return found(null, '修改成功')
+    return success(null, '修改成功')
   }),
-  setDefaultAddress: ofAddresses((all, { id }) =>
+  setDefaultAddress: changeAddresses((all, { id }) =>
     all.map((address) => ({ ...address, defaultAddress: address.id === Number(id) })),
   ),
-  saveAddress: ofAddresses((all, { id, contactPerson, phone, completeAddress }) => {
+  saveAddress: changeAddresses((all, { id, contactPerson, phone, completeAddress }) => {
     const entered = { contactPerson, phone, completeAddress }
     if (id) return all.map((address) => (address.id === Number(id) ? { ...address, ...entered } : address))
     return [...all, { id: Date.now(), defaultAddress: !all.length, ...entered }]
   }),
-  deleteAddress: ofAddresses((all, { id }) => all.filter((address) => address.id !== Number(id))),
+  deleteAddress: changeAddresses((all, { id }) => all.filter((address) => address.id !== Number(id))),
 
   customersOfPhone: ((request) => {
     const { input, world } = request
-    if (!checked(world).has(keyOf(input.phone, input))) return failed('验证码已失效，请重新获取')
-    const bound = ownBindings(request).map(({ customerId }) => customerId)
-    const own = customers(world).filter(({ phone }) => phone === input.phone)
-    return found(
-      own.map(({ id, contactName }) => ({
+    if (!confirmedCodes(world).has(keyOf(input.phone, input))) return failure('验证码已失效，请重新获取')
+    const boundIds = ownBindings(request).map(({ customerId }) => customerId)
+    const customersWithPhone = customers(world).filter(({ phone }) => phone === input.phone)
+    return success(
+      customersWithPhone.map(({ id, contactName }) => ({
         customerId: id,
         contactName,
         contactCode: `KH${id}`,
-        bindingExists: bound.includes(id),
+        bindingExists: boundIds.includes(id),
       })),
     )
   }) satisfies Method,
-  bind: guarded(({ input, world, user }) => {
+  bind: withConfirmedCode(({ input, world, user }) => {
     for (const customerId of input.customerIds as number[]) {
-      if (customerOf(world, customerId)?.phone !== input.phone) return failed('客户与手机号不符')
+      if (customerOf(world, customerId)?.phone !== input.phone) return failure('客户与手机号不符')
       bindings(world).push({ userId: user.userId, customerId, isDefault: false })
     }
-    return found(null, '绑定成功')
+    return success(null, '绑定成功')
   }),
   users: ((request) => {
     const { input, world } = request
-    if (!ownBindings(request).some(({ customerId }) => customerId === Number(input.customerId))) return found([])
-    const own = bindings(world).filter(({ customerId }) => customerId === Number(input.customerId))
-    return found(
-      own.map(({ userId }) => {
+    if (!ownBindings(request).some(({ customerId }) => customerId === Number(input.customerId))) return success([])
+    const customerBindings = bindings(world).filter(({ customerId }) => customerId === Number(input.customerId))
+    return success(
+      customerBindings.map(({ userId }) => {
         const { userName, userCode, phoneNumber } = world.accounts.find((account) => account.userId === userId)!
         return { userId, userName, userCode, phone: phoneNumber }
       }),
     )
   }) satisfies Method,
-  unbind: guarded(({ input, world }) => {
+  unbind: withConfirmedCode(({ input, world }) => {
     const { phoneNumber } = world.accounts.find(({ userId }) => userId === Number(input.userId)) ?? {}
-    return phoneNumber === input.phone ? leave(world, input) : failed('用户与手机号不符')
+    return phoneNumber === input.phone ? leave(world, input) : failure('用户与手机号不符')
   }),
   leave: (({ input, world, user }) =>
     leave(world, { customerId: input.customerId, userId: user.userId })) satisfies Method,
@@ -185,5 +186,5 @@ function leave(world: World, { customerId, userId }: Fields) {
   const all = bindings(world)
   const at = all.findIndex((binding) => binding.customerId === Number(customerId) && binding.userId === Number(userId))
   if (at >= 0) all.splice(at, 1)
-  return found(null, '解绑成功')
+  return success(null, '解绑成功')
 }

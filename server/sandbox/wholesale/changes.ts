@@ -1,11 +1,11 @@
 import { billsOf } from '../engine/bills'
 import type { Bill, BillKind, Line } from '../engine/kind'
-import { isOwn } from '../engine/own'
+import { isOwn } from '../engine/ownership'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { numberLines } from './prices'
-import { openOf, type SaleKind } from './progress'
+import { openQtyFor, type SaleKind } from './progress'
 
 /** Change orders change the quantity or the delivery date. */
 const quantity = 1
@@ -24,30 +24,30 @@ export function mustSeeOrders(by: Pick<Request, 'user' | 'world'>, order: BillKi
 }
 
 /** The number of pieces that a line of a change order cancels. */
-export const cancelledBy = ({ changeFieldValue }: Line) => Number(changeFieldValue)
+export const cancelledQtyOf = ({ changeFieldValue }: Line) => Number(changeFieldValue)
 
 /** Only unshipped pieces can be cancelled. */
 export function checkChanges(world: World, bill: Bill, order: BillKind, shipment: SaleKind) {
   numberLines(bill)
   if (![1, 2].includes(Number(bill.changeFieldId))) refuse('请选择变更字段')
-  const open = openOf(world, shipment)
-  const taken = new Set<number>()
+  const openQtyOf = openQtyFor(world, shipment)
+  const changedLineIds = new Set<number>()
   for (const line of bill.lines) {
     const { bill: source, line: ordered } = orderLine(world, order, line)
-    if (taken.has(ordered.id)) refuse(`订单${source.billCode}的同一明细不能重复变更`)
-    taken.add(ordered.id)
+    if (changedLineIds.has(ordered.id)) refuse(`订单${source.billCode}的同一明细不能重复变更`)
+    changedLineIds.add(ordered.id)
     if (source.status !== 4) refuse(`来源单${source.billCode}未生效`)
     if (Number(bill.changeFieldId) !== quantity) continue
-    const left = open(source, ordered)
-    if (!(cancelledBy(line) >= 0 && cancelledBy(line) <= left)) {
+    const openQty = openQtyOf(source, ordered)
+    if (!(cancelledQtyOf(line) >= 0 && cancelledQtyOf(line) <= openQty)) {
       const { barcode } = catalogue(world).sku(line.skuId)
-      refuse(`条码 ${barcode} 取消数量大于订单${source.billCode}剩余数量${Math.max(left, 0)}，请调整`)
+      refuse(`条码 ${barcode} 取消数量大于订单${source.billCode}剩余数量${Math.max(openQty, 0)}，请调整`)
     }
   }
 }
 
 /** Whether a change order names one of an order's lines. */
-export const isChanged = (world: World, change: BillKind, { lines }: Bill) =>
+export const hasChangeOrder = (world: World, change: BillKind, { lines }: Bill) =>
   billsOf(world, change).some(
     (bill) => bill.status < 5 && bill.lines.some(({ soDtlId }) => lines.some(({ id }) => id === Number(soDtlId))),
   )
@@ -59,7 +59,8 @@ export function cancel(world: World, bill: Bill, order: BillKind) {
   bill.hasChanged = isIn
   for (const line of bill.lines) {
     const { line: ordered } = orderLine(world, order, line)
-    if (Number(bill.changeFieldId) === quantity) ordered.cancelQty += isIn ? cancelledBy(line) : -cancelledBy(line)
+    if (Number(bill.changeFieldId) === quantity)
+      ordered.cancelQty += isIn ? cancelledQtyOf(line) : -cancelledQtyOf(line)
     else ordered.deliveryDate = isIn ? line.changeFieldValue : line.orgChangeFieldValue
   }
 }

@@ -8,7 +8,7 @@ import { customerArea, customers } from '../world/customers'
 import { companyName } from '../world/organisations'
 import { ouOfStock } from '../world/stocks'
 import { draftOf, picksOf } from './making'
-import { atListPrice, numberLines } from './prices'
+import { setListPrice, numberLines } from './prices'
 import type { SaleKind } from './progress'
 
 const days = (count: number) => new Date(Date.now() + count * 86_400_000).toISOString()
@@ -102,9 +102,9 @@ const demo: [
     21,
   ],
 ]
-const waiting = [4, 5]
-const gone = [6, 7]
-const picked = [8, 9]
+const waitingIndexes = [4, 5]
+const goneIndexes = [6, 7]
+const pickedIndexes = [8, 9]
 
 /** A ring with a code of its own, and two batches of hand cream. */
 function specialGoods(world: World) {
@@ -124,7 +124,7 @@ export const demoOrders = (world: World, order: SaleKind) =>
     const bill = demoBill(world, order, {
       daysAgo,
       goods,
-      lines: index === waiting[0] ? specialGoods(world) : [],
+      lines: index === waitingIndexes[0] ? specialGoods(world) : [],
       header: {
         status,
         customerId,
@@ -159,13 +159,13 @@ export const demoOrders = (world: World, order: SaleKind) =>
     numberLines(bill)
     for (const line of bill.lines) {
       line.deliveryDate = bill.deliveryDate
-      atListPrice(world, bill, line, order)
+      setListPrice(world, bill, line, order)
     }
     return bill
   })
 
 /** Makes the next bill from each of these sources, already in effect. */
-const following = (world: World, kind: SaleKind, sources: Bill[]) =>
+const makeNextBills = (world: World, kind: SaleKind, sources: Bill[]) =>
   sources.map((source) => {
     const bill = draftOf(world, world.accounts[0], kind, picksOf(source))
     const time = new Date(Date.parse(source.createdTime) + 6 * 3_600_000).toISOString()
@@ -178,14 +178,19 @@ const following = (world: World, kind: SaleKind, sources: Bill[]) =>
     })
   })
 
-const at = (world: World, order: SaleKind, numbers: number[]) => numbers.map((index) => billsOf(world, order)[index])
+const ordersAt = (world: World, order: SaleKind, numbers: number[]) =>
+  numbers.map((index) => billsOf(world, order)[index])
 export function demoShipments(world: World, order: SaleKind, shipment: SaleKind) {
-  const toReview = following(world, shipment, at(world, order, picked))
+  const toReview = makeNextBills(world, shipment, ordersAt(world, order, pickedIndexes))
   for (const bill of toReview)
     bill.picked = bill.lines.map(({ skuId, batchNo, deliveryQty }) => ({ skuId, batchNo, qty: deliveryQty, codes: [] }))
-  return [...following(world, shipment, at(world, order, [...waiting, ...gone])), ...toReview]
+  return [...makeNextBills(world, shipment, ordersAt(world, order, [...waitingIndexes, ...goneIndexes])), ...toReview]
 }
 export const demoOutbounds = (world: World, shipment: SaleKind, outbound: SaleKind) =>
-  following(world, outbound, billsOf(world, shipment).slice(waiting.length, waiting.length + gone.length))
+  makeNextBills(
+    world,
+    outbound,
+    billsOf(world, shipment).slice(waitingIndexes.length, waitingIndexes.length + goneIndexes.length),
+  )
 export const demoReturns = (world: World, order: SaleKind, saleReturn: SaleKind) =>
-  following(world, saleReturn, at(world, order, gone))
+  makeNextBills(world, saleReturn, ordersAt(world, order, goneIndexes))

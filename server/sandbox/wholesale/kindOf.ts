@@ -5,7 +5,7 @@ import type { World } from '../world'
 import { customers } from '../world/customers'
 import { blankPrices, numberLines } from './prices'
 import { checkOpen, mustSeeSources, type SaleKind } from './progress'
-import { checkWorth, priceAsListed } from './worth'
+import { checkWorth, priceAsListed } from './priceChecks'
 
 /* What all kinds of wholesale bills have in common. */
 
@@ -119,7 +119,7 @@ export function kindOf(names: Names, header: Fields, rules: BillKind['lines'], m
 
 /** A kind whose bills move goods: `sign` is 1 for coming in, -1 for going out. */
 export function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1, more: Partial<SaleKind>): SaleKind {
-  const counted = { qty: rules.qty, codes: rules.codes, batchOf: (line: Fields) => line.batchNo }
+  const countedFields = { qty: rules.qty, codes: rules.codes, batchOf: (line: Fields) => line.batchNo }
   const kind = kindOf(names, { ...money, ...inspected, operationSource: 0 }, rules, {
     // A shop may order from any warehouse, but only moves goods in its own.
     writer: ({ customerId, stockId }) => ({ customerId, stockId }),
@@ -130,14 +130,14 @@ export function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1,
     },
     isReady(bill, world) {
       if (!Number(bill.stockId)) refuse('请选择仓库')
-      checkDetails(bill.lines, world, counted)
+      checkDetails(bill.lines, world, countedFields)
       kind.checkCodes?.(world, bill)
       checkOpen(world, bill, kind)
       checkWorth(world, bill, kind)
     },
     moves({ lines, stockId }) {
       const inPieces = lines.map((line) => ({ ...line, [rules.qty]: line[rules.qty] * Number(line.factor || 1) }))
-      return movesOf(inPieces, stockId, sign, counted)
+      return movesOf(inPieces, stockId, sign, countedFields)
     },
     ...more,
   })

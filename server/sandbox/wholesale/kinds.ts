@@ -4,7 +4,7 @@ import { movedBy } from '../engine/movedBy'
 import { stock } from '../engine/stock'
 import { refuse } from '../service'
 import type { World } from '../world'
-import { cancel, checkChanges, isChanged, mustSeeOrders } from './changes'
+import { cancel, checkChanges, hasChangeOrder, mustSeeOrders } from './changes'
 import { demoOrders, demoOutbounds, demoReturns, demoShipments } from './demo'
 import { kindOf, lines, money, movingKind } from './kindOf'
 import { takenBy, type SaleKind } from './progress'
@@ -16,24 +16,28 @@ import { takenBy, type SaleKind } from './progress'
 
 /** How many pieces of an order's line have left the warehouse. */
 export function gone(world: World) {
-  const out = takenBy(world, outbound, { inEffect: true })
-  const left = new Map<string, number>()
+  const outQtyOf = takenBy(world, outbound, { inEffect: true })
+  const qtyByOrderLine = new Map<string, number>()
   for (const bill of billsOf(world, shipment)) {
     for (const line of bill.lines) {
       const key = `${line.sbillNo}/${line.sbillSeq}`
-      left.set(key, (left.get(key) ?? 0) + out(bill.billCode, line.seq))
+      qtyByOrderLine.set(key, (qtyByOrderLine.get(key) ?? 0) + outQtyOf(bill.billCode, line.seq))
     }
   }
-  return (billCode: string, seq: number) => left.get(`${billCode}/${seq}`) ?? 0
+  return (billCode: string, seq: number) => qtyByOrderLine.get(`${billCode}/${seq}`) ?? 0
 }
 
 /** Goods that a customer has returned, or is about to, must stay sold. */
 function mustNotBeReturned({ lines }: Bill, world: World) {
-  const [left, back] = [gone(world), takenBy(world, saleReturn)]
+  const [goneQtyOf, returnedQtyOf] = [gone(world), takenBy(world, saleReturn)]
   for (const { sbillNo, sbillSeq, outQty } of lines) {
-    const sent = billsOf(world, shipment).find(({ billCode }) => billCode === sbillNo)
-    const from = sent?.lines.find(({ seq }) => seq === Number(sbillSeq))
-    if (from?.sbillNo && left(from.sbillNo, from.sbillSeq) - outQty < back(from.sbillNo, from.sbillSeq))
+    const shipmentBill = billsOf(world, shipment).find(({ billCode }) => billCode === sbillNo)
+    const shipmentLine = shipmentBill?.lines.find(({ seq }) => seq === Number(sbillSeq))
+    if (
+      shipmentLine?.sbillNo &&
+      goneQtyOf(shipmentLine.sbillNo, shipmentLine.sbillSeq) - outQty <
+        returnedQtyOf(shipmentLine.sbillNo, shipmentLine.sbillSeq)
+    )
       refuse('商品已退货，不能反审核')
   }
 }
@@ -77,7 +81,7 @@ export const order: SaleKind = kindOf(
   {
     mayReturn(bill, world) {
       mayReturn(() => [shipment])(bill, world)
-      if (isChanged(world, change, bill)) refuse('单据已有变更单，不能反审核')
+      if (hasChangeOrder(world, change, bill)) refuse('单据已有变更单，不能反审核')
     },
     demo: (world) => demoOrders(world, order),
   },
@@ -170,7 +174,7 @@ export const change: SaleKind = kindOf(
     settle: (bill, by) => mustSeeOrders(by, order, bill.lines),
     checkLines: (bill, world) => checkChanges(world, bill, order, shipment),
     isReady: (bill, world) => checkChanges(world, bill, order, shipment),
-    after: (bill, world) => cancel(world, bill, order),
+    afterStatusChange: (bill, world) => cancel(world, bill, order),
   },
 )
 

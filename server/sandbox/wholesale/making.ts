@@ -6,8 +6,8 @@ import { changeLines } from '../engine/lines'
 import { refuse } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
-import { numberLines, reckon } from './prices'
-import { checkOpen, openOf, type SaleKind } from './progress'
+import { numberLines, recalculateForQty } from './prices'
+import { checkOpen, openQtyFor, type SaleKind } from './progress'
 
 /** The fields in which all sources of one bill must be equal. */
 const common: [field: string, label: string][] = [
@@ -30,17 +30,17 @@ interface Pick {
 /** The lines of a new bill: what their sources have left. `terms` is the bill whose terms apply to the amounts. */
 function openLines(world: World, kind: SaleKind, picks: Pick[], terms: Bill) {
   const source = kind.source!()
-  const left = openOf(world, kind)
+  const openQtyOf = openQtyFor(world, kind)
   for (const { bill } of picks) if (bill.status !== 4) refuse(`单据${bill.billCode}未生效，不能流转`)
-  const rows = picks.filter(({ bill, line }) => left(bill, line) > 0)
+  const rows = picks.filter(({ bill, line }) => openQtyOf(bill, line) > 0)
   if (!rows.length) refuse(`单据${[...new Set(picks.map(({ bill }) => bill.billCode))].join('、')}已流转，没有剩余数量`)
   return rows.map(({ bill, line }) => {
-    const own = Object.fromEntries(
+    const copiedFields = Object.fromEntries(
       Object.keys(kind.lines.fields).map((name) => [name, line[name] ?? kind.lines.fields[name]]),
     )
-    const qty = left(bill, line)
+    const qty = openQtyOf(bill, line)
     const row = {
-      ...own,
+      ...copiedFields,
       id: 0,
       skuId: line.skuId,
       batchNo: line.batchNo,
@@ -51,29 +51,29 @@ function openLines(world: World, kind: SaleKind, picks: Pick[], terms: Bill) {
     }
     // The agreed amount of a whole line may not be a multiple of its price, so it is copied unchanged.
     const isWhole = qty === Number(line[source.lines.qty]) && !!line.orgTaxSettlementAmount
-    return isWhole ? row : reckon(world, terms, row, kind, qty)
+    return isWhole ? row : recalculateForQty(world, terms, row, kind, qty)
   })
 }
 
-/** A bill of what these lines have left. `makeOf` also adds it to its kind's bills. */
+/** A bill of what these lines have left. `makeBillOf` also adds it to its kind's bills. */
 export function draftOf(world: World, user: Account, kind: SaleKind, picks: Pick[]) {
   if (!picks.length) refuse('请先选择数据')
-  const [{ bill: first }] = picks
-  const differing = common.filter(([field]) => picks.some(({ bill }) => bill[field] !== first[field]))
+  const [{ bill: firstBill }] = picks
+  const differing = common.filter(([field]) => picks.some(({ bill }) => bill[field] !== firstBill[field]))
   if (differing.length) refuse(`来源单的${differing.map(([, label]) => label).join('、')}不相同，不能流转`)
-  const rows = openLines(world, kind, picks, first)
-  const own = Object.fromEntries(
+  const rows = openLines(world, kind, picks, firstBill)
+  const copiedFields = Object.fromEntries(
     Object.keys(kind.header)
-      .filter((name) => first[name] !== undefined)
-      .map((name) => [name, first[name]]),
+      .filter((name) => firstBill[name] !== undefined)
+      .map((name) => [name, firstBill[name]]),
   )
-  const made = draftBill(
+  const draft = draftBill(
     world,
     user,
     kind,
     {
-      ...own,
-      ...kind.takesOver?.(first),
+      ...copiedFields,
+      ...kind.takesOver?.(firstBill),
       billDate: new Date().toISOString(),
       remark: '',
       manualCode: '',
@@ -81,15 +81,15 @@ export function draftOf(world: World, user: Account, kind: SaleKind, picks: Pick
     },
     rows,
   )
-  numberLines(made)
-  return made
+  numberLines(draft)
+  return draft
 }
 
-export function makeOf(...draft: Parameters<typeof draftOf>) {
-  const made = draftOf(...draft)
+export function makeBillOf(...draft: Parameters<typeof draftOf>) {
+  const bill = draftOf(...draft)
   const [world, , kind] = draft
-  billsOf(world, kind).push(made)
-  return { id: made.id, billCode: made.billCode }
+  billsOf(world, kind).push(bill)
+  return { id: bill.id, billCode: bill.billCode }
 }
 
 export const picksOf = (bill: Bill): Pick[] => bill.lines.map((line) => ({ bill, line }))

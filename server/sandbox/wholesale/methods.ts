@@ -1,5 +1,5 @@
 import { billsOf } from '../engine/bills'
-import { ownBill, ownBills } from '../engine/own'
+import { ownBill, ownBills } from '../engine/ownership'
 import { statusNames, type Bill, type BillKind, type Line } from '../engine/kind'
 import { codesOf, idsOf, rowsOf } from '../engine/lines'
 import { among, fitting, from, like, newestFirst, pageOf, until, usualRules } from '../engine/list'
@@ -11,8 +11,8 @@ import { anyCase, type Fields, type Method, type Request } from '../service'
 import { currencies } from '../till/tills'
 import type { World } from '../world'
 import { gone, inbound, order, outbound, saleKinds, saleReturn, shipment } from './kinds'
-import { addOpen, makeOf } from './making'
-import { openOf, takenBy, type SaleKind } from './progress'
+import { addOpen, makeBillOf } from './making'
+import { openQtyFor, takenBy, type SaleKind } from './progress'
 
 const amounts = [
   'orgTaxSettlementAmount',
@@ -34,32 +34,36 @@ const totalsOf = (bill: Bill, { header, lines: { qty } }: BillKind) =>
 /** The progress of the goods, which the lines themselves don't store. */
 function progress(world: World, kind: SaleKind): (bill: Bill, line: Line) => Fields {
   const source = kind.source?.()
-  const mayHold = (bill: Bill, line: Line) => {
-    const from = source && billsOf(world, source).find(({ billCode }) => billCode === line.sbillNo)
-    const sourceLine = from?.lines.find(({ seq }) => seq === Number(line.sbillSeq))
-    return sourceLine ? openOf(world, kind, bill.id)(from!, sourceLine) : undefined
+  const openQtyOfSource = (bill: Bill, line: Line) => {
+    const sourceBill = source && billsOf(world, source).find(({ billCode }) => billCode === line.sbillNo)
+    const sourceLine = sourceBill?.lines.find(({ seq }) => seq === Number(line.sbillSeq))
+    return sourceLine ? openQtyFor(world, kind, bill.id)(sourceBill!, sourceLine) : undefined
   }
   if (kind === order) {
-    const [sent, left] = [takenBy(world, shipment), gone(world)]
+    const [shippedQtyOf, goneQtyOf] = [takenBy(world, shipment), gone(world)]
     return (bill, line) => {
-      const deliveryQty = sent(bill.billCode, line.seq)
-      return { deliveryQty, outQty: left(bill.billCode, line.seq), surplusQty: line.qty - line.cancelQty - deliveryQty }
+      const deliveryQty = shippedQtyOf(bill.billCode, line.seq)
+      return {
+        deliveryQty,
+        outQty: goneQtyOf(bill.billCode, line.seq),
+        surplusQty: line.qty - line.cancelQty - deliveryQty,
+      }
     }
   }
   if (kind === saleReturn) {
-    const back = takenBy(world, inbound)
+    const receivedQtyOf = takenBy(world, inbound)
     return (bill, line) => ({
-      surplusQty: line.qty - back(bill.billCode, line.seq),
-      canDeliveryQty: mayHold(bill, line),
+      surplusQty: line.qty - receivedQtyOf(bill.billCode, line.seq),
+      canDeliveryQty: openQtyOfSource(bill, line),
     })
   }
-  if (kind !== shipment) return (bill, line) => ({ canDeliveryQty: mayHold(bill, line) })
-  const out = takenBy(world, outbound)
+  if (kind !== shipment) return (bill, line) => ({ canDeliveryQty: openQtyOfSource(bill, line) })
+  const outQtyOf = takenBy(world, outbound)
   return (bill, line) => {
     const ordered = billsOf(world, order)
       .find(({ billCode }) => billCode === line.sbillNo)
       ?.lines.find(({ seq }) => seq === Number(line.sbillSeq))
-    const outQty = out(bill.billCode, line.seq)
+    const outQty = outQtyOf(bill.billCode, line.seq)
     return { qty: ordered?.qty ?? line.deliveryQty, outQty, canDeliveryQty: line.deliveryQty - outQty }
   }
 }
@@ -90,14 +94,14 @@ export const rowOf = (world: World, kind: SaleKind, bill: Bill) => {
 }
 
 export function lineOf(world: World, kind: SaleKind, bill: Bill) {
-  const own = progress(world, kind)
+  const progressOf = progress(world, kind)
   return (line: Line) => {
     const goods = goodsOf(world, line)
     return {
       ...goods,
       productSpec: goods.specName,
       ...line,
-      ...own(bill, line),
+      ...progressOf(bill, line),
       [kind.lines.codes]: codesOf(line, kind.lines),
     }
   }
@@ -142,10 +146,10 @@ export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }
       // A list request with another route name finds nothing, even when it looks for a save that got no answer.
       const all = kind.listedAs && input.routeName !== kind.listedAs ? [] : ownBills(request, kind)
       const byStatus = (bill: Bill, wanted: unknown) => {
-        const asked = [wanted].flat().map(Number)
-        return asked.includes(kind.pageKey === 'saleSoChange' ? bill.status : businessStatus(world, kind, bill))
+        const statuses = [wanted].flat().map(Number)
+        return statuses.includes(kind.pageKey === 'saleSoChange' ? bill.status : businessStatus(world, kind, bill))
       }
-      const found = fitting(all, input, {
+      const matchingBills = fitting(all, input, {
         ...usualRules(world),
         ids: among('id'),
         status: among('status'),
@@ -166,14 +170,14 @@ export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }
         returnDateStart: from('returnDate'),
         returnDateEnd: until('returnDate'),
       })
-      return { pagedResultDtoList: pageOf(newestFirst(found), input, (bill) => rowOf(world, kind, bill)) }
+      return { pagedResultDtoList: pageOf(newestFirst(matchingBills), input, (bill) => rowOf(world, kind, bill)) }
     },
     Get: (request) => rowOf(request.world, kind, find(request)),
     [query](request) {
       const bill = find(request, id)
-      const asked = like('barcode', 'skuCode', 'productCode', 'productName')
+      const matchesGoods = like('barcode', 'skuCode', 'productCode', 'productName')
       const fits = (line: Line) =>
-        !request.input.productCodeOrName || asked(goodsOf(request.world, line), request.input.productCodeOrName)
+        !request.input.productCodeOrName || matchesGoods(goodsOf(request.world, line), request.input.productCodeOrName)
       return {
         pagedResultDtoList: pageOf(bill.lines.filter(fits), request.input, lineOf(request.world, kind, bill)),
         totalDto: totalsOf(bill, kind),
@@ -195,7 +199,7 @@ export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }
       CreateBySelect({ input, user, world }) {
         mustHave(user, kind.pageKey, 'Create')
         const picks = picksOf({ user, world }, kind.source!(), idsOf(input[sources[0]]), idsOf(input[sources[1]]))
-        return makeOf(world, user, kind, picks)
+        return makeBillOf(world, user, kind, picks)
       },
     }),
   }
@@ -203,12 +207,12 @@ export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }
 
 /** Makes a bill of another kind from all that is left of this one. */
 export const circulation =
-  (made: SaleKind, idOf = (input: Fields) => input.id): Method =>
+  (targetKind: SaleKind, idOf = (input: Fields) => input.id): Method =>
   ({ input, user, world }) => {
-    const source = made.source!()
+    const source = targetKind.source!()
     mustHave(user, source.pageKey, 'Circulation')
     const picks = picksOf({ user, world }, source, [Number(idOf(input))], [])
-    return makeOf(world, user, made, picks)
+    return makeBillOf(world, user, targetKind, picks)
   }
 
 /** Adds lines of the source to a saved bill. */
@@ -228,19 +232,19 @@ export const joined =
   ({ input, user, world }) => {
     let codes = [String(input.billCode)]
     for (const [index, kind] of chain.slice(1).entries()) {
-      const before = chain[index]
-      const isDown = kind.source?.() === before
-      const next = isDown
+      const previousKind = chain[index]
+      const isDown = kind.source?.() === previousKind
+      const nextBills = isDown
         ? billsOf(world, kind).filter((bill) => bill.lines.some((line) => codes.includes(line.sbillNo)))
         : billsOf(world, kind).filter((bill) =>
-            billsOf(world, before).some(
+            billsOf(world, previousKind).some(
               (later) => codes.includes(later.billCode) && later.lines.some((line) => line.sbillNo === bill.billCode),
             ),
           )
-      codes = next.map((bill) => bill.billCode)
+      codes = nextBills.map((bill) => bill.billCode)
     }
-    const last = chain[chain.length - 1]
-    return ownBills({ user, world }, last)
+    const lastKind = chain[chain.length - 1]
+    return ownBills({ user, world }, lastKind)
       .filter((bill) => codes.includes(bill.billCode))
       .map((bill) => bill.id)
   }

@@ -61,7 +61,7 @@ export function unitPrices(world: World, skuId: unknown, currencyId: unknown) {
 }
 
 /** Sets the quantity of a line, and recalculates its amounts. */
-export function reckon(world: World, bill: Bill, line: Line, { lines: { qty } }: BillKind, pieces: number) {
+export function recalculateForQty(world: World, bill: Bill, line: Line, { lines: { qty } }: BillKind, pieces: number) {
   const sys = parameters(world) as Record<string, string>
   const proxyConfig = {
     method: formulaMethod(bill.amountComputationModeId, bill.taxComputationModeId),
@@ -75,7 +75,7 @@ export function reckon(world: World, bill: Bill, line: Line, { lines: { qty } }:
 }
 
 /** Gives a new line the customer's list price, and calculates its amounts. */
-export function atListPrice(world: World, bill: Bill, line: Line, kind: BillKind) {
+export function setListPrice(world: World, bill: Bill, line: Line, kind: BillKind) {
   const { wholePrice: whole, retailPrice } = unitPrices(world, line.skuId, bill.currencyId)
   const price = Number(bill.priceModeId) === 12 ? retailPrice : whole
   const sku = catalogue(world).sku(line.skuId)
@@ -84,15 +84,15 @@ export function atListPrice(world: World, bill: Bill, line: Line, kind: BillKind
   const orgSettlementPrice = Number((price / (1 + taxRate / 100)).toFixed(2))
   const prices = { orgTaxPrice: price, orgTaxSettlementPrice: price, orgSettlementPrice }
   Object.assign(line, { ...blankPrices, unitId, unitName: unitName(unitId), factor, taxRate, ...prices })
-  return reckon(world, bill, line, kind, line[kind.lines.qty])
+  return recalculateForQty(world, bill, line, kind, line[kind.lines.qty])
 }
 
 /** Gives each line of a bill a number, which later bills refer to. */
 export function numberLines(bill: Bill) {
-  let last = Math.max(0, ...bill.lines.map((line) => Number(line.seq) || 0))
-  const known = new Set<number>()
+  let lastSeq = Math.max(0, ...bill.lines.map((line) => Number(line.seq) || 0))
+  const usedSeqs = new Set<number>()
   for (const line of bill.lines) {
-    if (!line.seq || known.has(line.seq)) line.seq = ++last
-    known.add(line.seq)
+    if (!line.seq || usedSeqs.has(line.seq)) line.seq = ++lastSeq
+    usedSeqs.add(line.seq)
   }
 }

@@ -1,6 +1,6 @@
 import { billsOf } from '../engine/bills'
 import type { Bill, BillKind, Line } from '../engine/kind'
-import { ownBillWithCode } from '../engine/own'
+import { ownBillWithCode } from '../engine/ownership'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
 
@@ -32,10 +32,10 @@ interface Counted {
 /** How many pieces the bills of a kind have taken of a line, which is known by its bill's code and its number there. */
 export function takenBy(world: World, kind: BillKind, { without, inEffect = false }: Counted = {}) {
   const sums = new Map<string, number>()
-  const counted = billsOf(world, kind).filter(
+  const countedBills = billsOf(world, kind).filter(
     (bill) => bill.id !== without && (inEffect ? bill.status === 4 : bill.status < 5),
   )
-  for (const line of counted.flatMap((bill) => bill.lines)) {
+  for (const line of countedBills.flatMap((bill) => bill.lines)) {
     const key = `${line.sbillNo}/${line.sbillSeq}`
     sums.set(key, (sums.get(key) ?? 0) + Number(line[kind.lines.qty]))
   }
@@ -43,33 +43,40 @@ export function takenBy(world: World, kind: BillKind, { without, inEffect = fals
 }
 
 /** How many pieces of a source's line a bill of this kind may still take. The bill with the id `without` doesn't count. */
-export function openOf(world: World, kind: SaleKind, without?: number): PiecesOf {
+export function openQtyFor(world: World, kind: SaleKind, without?: number): PiecesOf {
   const [taken, allowed] = [takenBy(world, kind, { without }), kind.allows!(world)]
   return (bill, line) => allowed(bill, line) - taken(bill.billCode, line.seq)
 }
 
 /** A line that the user adds names a bill that the user may see. */
-export function mustSeeSources(by: Pick<Request, 'user' | 'world'>, kind: SaleKind, lines: Line[], before: Line[]) {
+export function mustSeeSources(
+  request: Pick<Request, 'user' | 'world'>,
+  kind: SaleKind,
+  lines: Line[],
+  linesBefore: Line[],
+) {
   const source = kind.source?.()
-  const known = before.map(({ sbillNo }) => sbillNo)
+  const knownBillCodes = linesBefore.map(({ sbillNo }) => sbillNo)
   if (source)
-    for (const { sbillNo } of lines) if (sbillNo && !known.includes(sbillNo)) ownBillWithCode(by, source, sbillNo)
+    for (const { sbillNo } of lines)
+      if (sbillNo && !knownBillCodes.includes(sbillNo)) ownBillWithCode(request, source, sbillNo)
 }
 
 /** A bill takes no more than its sources have left. */
 export function checkOpen(world: World, bill: Bill, kind: SaleKind) {
-  const from = kind.source?.()
-  const made = bill.lines.filter((line) => line.sbillNo && line[kind.lines.qty])
-  if (!from || !made.length) return
-  const open = openOf(world, kind, bill.id)
-  const wanted = new Map<string, number>()
-  for (const { sbillNo, sbillSeq, [kind.lines.qty]: qty } of made) {
+  const sourceKind = kind.source?.()
+  const linesWithSource = bill.lines.filter((line) => line.sbillNo && line[kind.lines.qty])
+  if (!sourceKind || !linesWithSource.length) return
+  const openQtyOf = openQtyFor(world, kind, bill.id)
+  const qtyBySourceLine = new Map<string, number>()
+  for (const { sbillNo, sbillSeq, [kind.lines.qty]: qty } of linesWithSource) {
     const key = `${sbillNo}/${sbillSeq}`
-    wanted.set(key, (wanted.get(key) ?? 0) + qty)
-    const source = billsOf(world, from).find(({ billCode }) => billCode === sbillNo) ?? refuse(`来源单${sbillNo}不存在`)
+    qtyBySourceLine.set(key, (qtyBySourceLine.get(key) ?? 0) + qty)
+    const source =
+      billsOf(world, sourceKind).find(({ billCode }) => billCode === sbillNo) ?? refuse(`来源单${sbillNo}不存在`)
     const line = source.lines.find(({ seq }) => seq === Number(sbillSeq)) ?? refuse(`来源单${sbillNo}的明细已被删除`)
     if (source.status !== 4) refuse(`来源单${sbillNo}未生效`)
-    const left = open(source, line)
-    if (wanted.get(key)! > left) refuse(`数量大于来源单${sbillNo}剩余数量${Math.max(left, 0)}，请调整`)
+    const openQty = openQtyOf(source, line)
+    if (qtyBySourceLine.get(key)! > openQty) refuse(`数量大于来源单${sbillNo}剩余数量${Math.max(openQty, 0)}，请调整`)
   }
 }

@@ -43,7 +43,7 @@ const newOrder = async (...lines: object[]): Promise<number> => {
 }
 const linesOf = async (path: string, body: object) => (await office(path, body)).pagedResultDtoList.items
 
-test('an order goes out once, in parts, and what has left can come back', async () => {
+test('a wholesale order is shipped only once, also in parts, and shipped pieces can be returned', async () => {
   const before = lying(0)
   const order = await newOrder(line(0, 10), line(3, 2))
   const { id: shipment } = await office('SaleSo/Circulation', { id: order })
@@ -101,7 +101,7 @@ test('an order goes out once, in parts, and what has left can come back', async 
   })
 })
 
-test('customers buy at the prices of their list, whatever they send, and what was agreed on stays', async () => {
+test("customers can't set their own prices, and keep a discount that the office has agreed on", async () => {
   const customer = await signIn(server, 'customer')
   const [{ contactId }] = world().accounts.find(({ userCode }) => userCode === 'customer')!.userContacts
   const terms = {
@@ -129,7 +129,7 @@ test('customers buy at the prices of their list, whatever they send, and what wa
   expect(await read()).toMatchObject({ discount: 0.5, qty: 4, orgTaxSettlementAmount: 2 * saved.orgTaxPrice })
 })
 
-test('goods of an order without a warehouse wait until somebody has named one', async () => {
+test("an order without a warehouse can't leave until a warehouse is chosen", async () => {
   const { id } = await office('SaleSo/Create', { ...header, stockId: 0, saleSoDtls: [line(0, 1)] })
   await audit('SaleSo', id)
   const sent = await office('SaleSo/Circulation', { id })
@@ -140,7 +140,7 @@ test('goods of an order without a warehouse wait until somebody has named one', 
   await audit('InvDoManagement', leaving.id)
 })
 
-test('what was agreed on for all pieces of a line is what they are shipped at', async () => {
+test('a line is shipped at its agreed total amount, not at price times quantity', async () => {
   const terms = { ...header, amountComputationModeId: 2, currencyId: 1, exrateValue: 1 }
   const agreed = { ...line(0, 7), orgTaxSettlementPrice: 14.29, orgTaxSettlementAmount: 100 }
   const { id } = await office('SaleSo/Create', { ...terms, saleSoDtls: [agreed] })
@@ -151,7 +151,7 @@ test('what was agreed on for all pieces of a line is what they are shipped at', 
   ])
 })
 
-test('what nobody has shipped can be cancelled, on top of what was cancelled before', async () => {
+test("pieces of an order that aren't shipped can be cancelled, also in several steps", async () => {
   const order = await newOrder(line(0, 10))
   const [ordered] = (await office('SaleSoChange/GetSourceDtlList', { saleOuId: [3], customerId: [521] })).items
   expect(ordered).toMatchObject({ surplusQty: 10, cancelQty: 0 })
@@ -186,7 +186,7 @@ test('what nobody has shipped can be cancelled, on top of what was cancelled bef
   expect(await change(1)).toHaveProperty('refused')
 })
 
-test('orders that are paid in two currencies make no common shipment; one line can be shipped alone', async () => {
+test("orders in two currencies can't share a shipment, and a single line can be shipped alone", async () => {
   const [one, other] = [
     await newOrder(line(0, 1), line(1, 1)),
     await office('SaleSo/Create', { ...header, currencyId: 1, exrateValue: 1, saleSoDtls: [line(0, 1)] }),
@@ -200,7 +200,7 @@ test('orders that are paid in two currencies make no common shipment; one line c
   expect(await linesOf('SaleDn/GetSaleDnDtlList', { dnId: id })).toMatchObject([{ skuId: first.skuId, deliveryQty: 1 }])
 })
 
-test('a shortage names its line, and counts what the bill has already', async () => {
+test('a stock check names the short line, and counts the pieces that the bill has already', async () => {
   const there = lying(1)
   const { id } = await office('SaleSo/Create', { ...header, saleSoDtls: [line(1, there), line(0, 1)] })
   const ask = (more: object) =>
@@ -223,7 +223,7 @@ test('a shortage names its line, and counts what the bill has already', async ()
   ])
 })
 
-test('where orders hold their goods, the next one finds the rest; what is cancelled or has left is held no longer', async () => {
+test('an order holds its goods until they are shipped or cancelled, when Sale0002 is on', async () => {
   parameters(world()).Sale0002 = '1'
   const there = lying(3)
   const free = async () => {
@@ -249,7 +249,7 @@ test('where orders hold their goods, the next one finds the rest; what is cancel
   expect([lying(3), await free()]).toEqual([there - 3, before - 3])
 })
 
-test('a return of two orders says what each of them leaves', async () => {
+test('a return of two orders shows how many pieces of each can be returned', async () => {
   const orders = [await newOrder(line(0, 4)), await newOrder(line(0, 3))]
   for (const id of orders) {
     const sent = await office('SaleSo/Circulation', { id })
@@ -264,7 +264,7 @@ test('a return of two orders says what each of them leaves', async () => {
   ])
 })
 
-test('a shop sells what lies in its own warehouse, whatever its bills are made of', async () => {
+test("a shop can't ship wholesale goods from another warehouse, whatever bill it starts from", async () => {
   const store = await signIn(server, 'manager')
   const order = await store('sale:SaleSo/Create', {
     ...header,
@@ -281,7 +281,7 @@ test('a shop sells what lies in its own warehouse, whatever its bills are made o
   expect(await store('invenhub:InvDoManagement/Send', { ids: [gone.id] })).toHaveProperty('refused')
 })
 
-test('nobody ships or cancels what others have ordered by typing its number', async () => {
+test("customers and shops can't ship or cancel another's order by entering its number", async () => {
   const id = await newOrder(line(0, 4))
   const { billCode } = await office('SaleSo/Get', { id })
   const [{ id: soDtlId, seq }] = await linesOf('SaleSo/GetSaleSoDtlList', { soId: id })
@@ -300,7 +300,7 @@ test('nobody ships or cancels what others have ordered by typing its number', as
   }
 })
 
-test('who names another user still finds and changes only their own customers', async () => {
+test("a user who names another user in a request can't read or change that user's customers", async () => {
   const [buyer, manager] = [await signIn(server, 'office'), await signIn(server, 'manager')]
   const own = async (as: typeof buyer) =>
     (await as('extend/basicdata:user/contacts/list/find/userContacts', { userId: 101 })).data.userCustomerDtos.map(
@@ -325,7 +325,7 @@ test('a bill that goes out finds the batches of its warehouse', async () => {
   )
 })
 
-test('a customer returns the piece that went there, and none that hangs in a shop', async () => {
+test('a customer can return a piece with a unique code only if it was shipped to them', async () => {
   const pieces = goods(world()).uniqueCodes.filter(({ stockId }) => stockId === 20)
   const [sold, kept] = pieces.filter(({ skuId }) => skuId === pieces[0].skuId)
   const terms = { ...header, currencyId: 1, exrateValue: 1 }

@@ -75,7 +75,7 @@ const surnames = [...'陈林黄张李王吴刘蔡杨许郑谢郭洪曾邱廖赖�
 const givenNames = ['佳怡', '雨晴', '子涵', '思远', '晓彤', '文杰', '欣然', '志豪', '美玲', '建国', '若曦']
 
 /** The first day of the year before last, on which the book begins. */
-export const bookBegins = () => dayAt(dateOf().year - 2, 1, 1)
+export const firstBookDay = () => dayAt(dateOf().year - 2, 1, 1)
 
 type Retailer = Pick<World, 'keep' | 'shops' | 'accounts'>
 
@@ -109,19 +109,19 @@ function newBranch(shop: Shop): Branch {
 /** All shops, as head office has them now. */
 export function branches(world: Retailer): Branch[] {
   const all = firstBranches(world)
-  const later = world.keep('laterBranches', () => new Set<Branch>())
+  const laterBranches = world.keep('laterBranches', () => new Set<Branch>())
   for (const shop of world.shops) {
     let branch = all.find(({ id }) => id === shop.id)
     if (!branch) {
       all.push((branch = newBranch(shop)))
-      later.add(branch)
+      laterBranches.add(branch)
     }
-    Object.assign(branch, shop, later.has(branch) && { clerks: clerksOf(world, shop) })
+    Object.assign(branch, shop, laterBranches.has(branch) && { clerks: clerksOf(world, shop) })
   }
-  for (const branch of later)
+  for (const branch of laterBranches)
     if (!world.shops.some(({ id }) => id === branch.id)) {
       all.splice(all.indexOf(branch), 1)
-      later.delete(branch)
+      laterBranches.delete(branch)
     }
   return all
 }
@@ -129,9 +129,9 @@ export function branches(world: Retailer): Branch[] {
 /** The shops of the first day. Shops whose till can be opened come first. */
 const firstBranches = (world: Retailer) =>
   world.keep('branches', (): Branch[] => {
-    const first = bookBegins()
+    const bookStart = firstBookDay()
     const { year, month } = dateOf()
-    const known = ({ id }: Shop, index: number) => ({
+    const defaultsOf = ({ id }: Shop, index: number) => ({
       pace: 8 + ((index * 7) % 11),
       trend: ((index * 13) % 9) / 20 - 0.15,
       size: 80 + ((index * 37) % 14) * 10,
@@ -139,18 +139,18 @@ const firstBranches = (world: Retailer) =>
       isOnline: false,
       closed: Infinity,
       // Some shops have opened since the book began, one of them this year.
-      opened: id === 123 ? first + 800 : id % 17 === 0 ? first + 250 : first - 1000,
+      opened: id === 123 ? bookStart + 800 : id % 17 === 0 ? bookStart + 250 : bookStart - 1000,
       slackSince: Infinity,
     })
     // Only the shops of the first day belong here, even if new ones were opened before this first runs.
-    const old = new Set(shops().map(({ id }) => id))
+    const firstShopIds = new Set(shops().map(({ id }) => id))
     const withTills = world.shops
-      .filter(({ id }) => old.has(id))
+      .filter(({ id }) => firstShopIds.has(id))
       .map((shop, index): Branch => {
         // A till writes equally many bills in every season, because reports and targets rely on that.
         return {
           ...shop,
-          ...known(shop, index),
+          ...defaultsOf(shop, index),
           pace: 7,
           trend: 0,
           ouId: 311,
@@ -159,7 +159,7 @@ const firstBranches = (world: Retailer) =>
           clerks: clerksOf(world, shop),
         }
       })
-    const others = [
+    const withoutTills = [
       ...Object.entries(names).flatMap(([areaId, list]) =>
         list.split(' ').map((entry) => [Number(areaId), ...entry.split(':')] as const),
       ),
@@ -167,7 +167,7 @@ const firstBranches = (world: Retailer) =>
     ]
     return [
       ...withTills,
-      ...others.map(([areaId, shopName, customer = 0], at): Branch => {
+      ...withoutTills.map(([areaId, shopName, customer = 0], at): Branch => {
         const id = 101 + at
         const index = at + withTills.length
         const { parentId, ouId } = areas.find((area) => area.id === areaId)!
@@ -191,7 +191,7 @@ const firstBranches = (world: Retailer) =>
         }
         return {
           ...shop,
-          ...known(shop, index),
+          ...defaultsOf(shop, index),
           areaId,
           theatreId: parentId,
           ouId: isOnline ? 33 : ouId,
@@ -199,7 +199,7 @@ const firstBranches = (world: Retailer) =>
           isOnline,
           clerks: isOnline ? [] : clerks,
           ...(isOnline && { pace: 30, size: 0 }),
-          ...(shopName === '漳州店' && { closed: first + 600 }),
+          ...(shopName === '漳州店' && { closed: bookStart + 600 }),
           ...(shopName === '武林店' && { pace: 14, trend: 0, slackSince: dayAt(year, month - 3, 1) }),
         }
       }),

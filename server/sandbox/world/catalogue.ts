@@ -24,12 +24,12 @@ function manySkus(count: number, like: Sku[]) {
 }
 
 function makeCatalogue(world: Pick<World, 'keep'>) {
-  const { skus: named } = goods(world)
-  const plain = named.filter(
+  const { skus: namedSkus } = goods(world)
+  const plain = namedSkus.filter(
     (sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled,
   )
   const skus = [
-    ...named,
+    ...namedSkus,
     ...manySkus(
       world.keep('productCount', () => 0),
       plain,
@@ -60,14 +60,14 @@ function makeCatalogue(world: Pick<World, 'keep'>) {
     /** Adds new SKUs, and replaces those with the same id. */
     put(saved: Sku[]) {
       for (const sku of saved) {
-        const known = byId.get(sku.skuId)
-        if (known) forget(known)
+        const existingSku = byId.get(sku.skuId)
+        if (existingSku) forget(existingSku)
         else {
           skus.push(sku)
           byId.set(sku.skuId, sku)
         }
-        const now = known ? Object.assign(known, sku) : sku
-        for (const code of codesOf(now)) byCode.set(code, now)
+        const storedSku = existingSku ? Object.assign(existingSku, sku) : sku
+        for (const code of codesOf(storedSku)) byCode.set(code, storedSku)
       }
     },
   }

@@ -25,14 +25,14 @@ export function dateOf(dayNumber = dayOf(Date.now())): CalendarDay {
   const known = calendar.get(dayNumber)
   if (known) return known
   const date = new Date(dayNumber * day)
-  const made = {
+  const calendarDay = {
     year: date.getUTCFullYear(),
     month: date.getUTCMonth() + 1,
     date: date.getUTCDate(),
     weekday: date.getUTCDay(),
   }
-  calendar.set(dayNumber, made)
-  return made
+  calendar.set(dayNumber, calendarDay)
+  return calendarDay
 }
 
 /** "2026-03-01", or with fewer digits "2026-3-1". */

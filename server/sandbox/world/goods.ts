@@ -1,5 +1,5 @@
 import type { World } from './index'
-import { firstNameOf } from './suppliers'
+import { initialNameOf } from './suppliers'
 
 /** What goods have of one specification. */
 export interface SpecValue {
@@ -107,7 +107,7 @@ export const isNew = ({ categoryId }: Pick<Sku, 'categoryId'>) => categoryId ===
 const makers = [601, 602, 603]
 const letters = ['M', 'L', 'XL']
 const waists = ['28', '30', '32']
-const one = ['均码']
+const oneSize = ['均码']
 
 type Kind = 'unique' | 'batch' | 'combined' | 'service' | 'ended'
 /** Name, category, brand, price, colours, sizes, what is special about it, and its supplier. */
@@ -140,23 +140,23 @@ const articles: Article[] = [
   ['束脚运动裤', 2, 3, 159, ['黑', '灰'], letters],
   ['百褶半身裙', 2, 1, 179, ['墨绿', '黑'], letters],
   ['灯芯绒阔腿裤', 2, 1, 209, ['棕'], waists],
-  ['羊毛围巾', 4, 2, 159, ['灰格', '红格'], one],
-  ['棒球帽', 4, 3, 89, ['黑', '白'], one],
-  ['帆布购物袋', 4, 1, 39, ['本白'], one],
-  ['牛皮腰带', 4, 2, 169, ['黑', '棕'], one],
-  ['棉袜三双装', 4, 1, 29.9, ['混色'], one],
-  ['足银耳钉', 4, 2, 499, ['银'], one, 'unique'],
-  ['羊绒护理液', 5, 1, 49.9, ['500 ml'], one, 'batch'],
-  ['防水喷雾', 5, 3, 69, ['200 ml'], one, 'batch'],
-  ['护手霜礼盒', 5, 2, 99, ['三支装'], one, 'batch'],
+  ['羊毛围巾', 4, 2, 159, ['灰格', '红格'], oneSize],
+  ['棒球帽', 4, 3, 89, ['黑', '白'], oneSize],
+  ['帆布购物袋', 4, 1, 39, ['本白'], oneSize],
+  ['牛皮腰带', 4, 2, 169, ['黑', '棕'], oneSize],
+  ['棉袜三双装', 4, 1, 29.9, ['混色'], oneSize],
+  ['足银耳钉', 4, 2, 499, ['银'], oneSize, 'unique'],
+  ['羊绒护理液', 5, 1, 49.9, ['500 ml'], oneSize, 'batch'],
+  ['防水喷雾', 5, 3, 69, ['200 ml'], oneSize, 'batch'],
+  ['护手霜礼盒', 5, 2, 99, ['三支装'], oneSize, 'batch'],
   ['春日穿搭套装', 1, 1, 299, ['白 + 深蓝'], letters, 'combined'],
-  ['改裤脚', 6, 1, 20, ['次'], one, 'service'],
-  ['旧款格纹马甲', 3, 3, 99, ['灰'], one, 'ended'],
-  ['美式咖啡', 7, 1, 18, ['热', '冰'], one],
-  ['桂花拿铁', 7, 1, 26, ['热', '冰'], one],
-  ['鲜榨橙汁', 7, 1, 22, ['大杯'], one],
-  ['茉莉花茶', 7, 1, 16, ['热', '冰'], one],
-  ['栗子蛋糕', 8, 1, 28, ['切块'], one],
+  ['改裤脚', 6, 1, 20, ['次'], oneSize, 'service'],
+  ['旧款格纹马甲', 3, 3, 99, ['灰'], oneSize, 'ended'],
+  ['美式咖啡', 7, 1, 18, ['热', '冰'], oneSize],
+  ['桂花拿铁', 7, 1, 26, ['热', '冰'], oneSize],
+  ['鲜榨橙汁', 7, 1, 22, ['大杯'], oneSize],
+  ['茉莉花茶', 7, 1, 16, ['热', '冰'], oneSize],
+  ['栗子蛋糕', 8, 1, 28, ['切块'], oneSize],
   // With these, a season's bill has more lines than fit on one page.
   ['纯棉睡衣套装', 9, 1, 169, ['白', '雾蓝', '灰'], letters],
   ['法兰绒睡袍', 9, 2, 239, ['灰', '酒红'], letters],
@@ -167,7 +167,7 @@ const articles: Article[] = [
   ['短袖睡裙', 9, 1, 109, ['白', '雾蓝'], letters],
   ['厚底居家拖鞋', 9, 3, 49, ['灰', '米白'], letters],
   ['保暖打底裤', 9, 1, 79, ['黑', '灰'], letters],
-  ['针织盖毯', 9, 2, 159, ['燕麦', '灰格'], one],
+  ['针织盖毯', 9, 2, 159, ['燕麦', '灰格'], oneSize],
 ]
 
 export const specs = [
@@ -184,7 +184,7 @@ export const specValues: SpecValue[] = [
     specId: index + 1,
     specValueId: index * 500 + at + 1,
     specValueName,
-    specValueCode: index ? (specValueName === one[0] ? 'F' : specValueName) : `C${String(at + 1).padStart(2, '0')}`,
+    specValueCode: index ? (specValueName === oneSize[0] ? 'F' : specValueName) : `C${String(at + 1).padStart(2, '0')}`,
   })),
 )
 const valueOf = (specId: number, name: string) =>
@@ -223,11 +223,11 @@ function makeGoods() {
     for (const colorName of colours) {
       for (const sizeName of sizes) {
         const number = skus.length + 1
-        const specName = sizes === one ? colorName : `${colorName} / ${sizeName}`
-        const own = [valueOf(1, colorName), valueOf(2, sizeName)]
+        const specName = sizes === oneSize ? colorName : `${colorName} / ${sizeName}`
+        const skuSpecValues = [valueOf(1, colorName), valueOf(2, sizeName)]
         const sku: Sku = {
           skuId: 10_000 + number,
-          skuCode: productCode + own.map(({ specValueCode }) => specValueCode).join(''),
+          skuCode: productCode + skuSpecValues.map(({ specValueCode }) => specValueCode).join(''),
           skuName: `${productName} ${specName}`,
           barcode: barcode(number),
           barcode1: `QM${10_000 + number}`,
@@ -237,7 +237,7 @@ function makeGoods() {
           specName,
           colorName,
           sizeName,
-          specValues: own,
+          specValues: skuSpecValues,
           unitId: kind === 'service' ? 2 : 1,
           unitName: kind === 'service' ? '次' : '件',
           brandId,
@@ -253,7 +253,7 @@ function makeGoods() {
           isCombine: kind === 'combined',
           serviceProductEnabled: kind === 'service',
           supplierId,
-          supplierName: firstNameOf(supplierId),
+          supplierName: initialNameOf(supplierId),
           basProductPropertyRpcDtos: [
             {
               propertyId: 1,

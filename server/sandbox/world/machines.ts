@@ -26,7 +26,7 @@ interface Place {
   stockName: string
 }
 
-const sold = ['棉袜三双装', '鲜榨橙汁', '帆布购物袋', '棒球帽', '羊毛围巾', '美式咖啡']
+const productNames = ['棉袜三双装', '鲜榨橙汁', '帆布购物袋', '棒球帽', '羊毛围巾', '美式咖啡']
 /** What lies in the slots when the sandbox starts: the second machine lacks some. */
 const filled = [
   [8, 8, 8, 8, 8, 8],
@@ -37,7 +37,7 @@ const filled = [
 /** The machines of each field, and the warehouse from which they are filled. */
 function equipped(world: Pick<World, 'keep'>) {
   const { skus } = catalogue(world)
-  const goods = sold.map((name) => skus.find(({ productName }) => productName === name)!.skuId)
+  const goods = productNames.map((name) => skus.find(({ productName }) => productName === name)!.skuId)
   const machines = fields.flatMap(({ id: ouId }) =>
     floors.map((floor, index): Machine => {
       const id = ouId * 10 + index + 1

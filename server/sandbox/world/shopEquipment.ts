@@ -151,4 +151,4 @@ export const screens = [
 
 /** How many pieces of a material a shop may have altogether. Other materials have no limit. */
 const allowed: Record<number, number> = { 30_001: 5, 30_003: 8, 30_006: 20 }
-export const allowedIn = (_shopId: unknown, skuId: number): number | undefined => allowed[skuId]
+export const materialLimit = (_shopId: unknown, skuId: number): number | undefined => allowed[skuId]

@@ -31,7 +31,7 @@ const bank = (currencyId: number, computation: number, isDefault = true): Bank =
   computation,
   isDefault,
 })
-const usual: Terms = { workProperties: [3], taxMode: 0, priceMode: 21, paymentTermId: 1031, banks: [bank(1, 1)] }
+const usualTerms: Terms = { workProperties: [3], taxMode: 0, priceMode: 21, paymentTermId: 1031, banks: [bank(1, 1)] }
 
 interface Supplier extends Partial<Terms> {
   id: number
@@ -43,24 +43,24 @@ interface Supplier extends Partial<Terms> {
 const rows: Supplier[] = [
   { id: 801, contactName: '迅达物流', isLogistics: true, taxMode: 0 },
   { id: 802, contactName: '同城快运', isLogistics: true, taxMode: 0 },
-  { id: 601, contactName: '华美制衣', ...usual },
-  { id: 602, contactName: '锦程服饰', ...usual, workProperties: [2, 3], priceMode: 23, banks: [bank(1, 0)] },
+  { id: 601, contactName: '华美制衣', ...usualTerms },
+  { id: 602, contactName: '锦程服饰', ...usualTerms, workProperties: [2, 3], priceMode: 23, banks: [bank(1, 0)] },
   {
     id: 603,
     contactName: '远山织造',
-    ...usual,
+    ...usualTerms,
     taxMode: 1,
     priceMode: 24,
     paymentTermId: 1032,
     banks: [bank(2, 1), bank(1, 0, false)],
   },
-  { id: 604, contactName: '欧风面料', ...usual, priceMode: 23, banks: [bank(3, 1)] },
+  { id: 604, contactName: '欧风面料', ...usualTerms, priceMode: 23, banks: [bank(3, 1)] },
   // A new supplier, with whom no terms are settled yet.
   { id: 605, contactName: '新联服饰' },
 ]
 
 /** The name of a supplier on the first day. */
-export const firstNameOf = (supplierId: number) => rows.find(({ id }) => id === supplierId)!.contactName
+export const initialNameOf = (supplierId: number) => rows.find(({ id }) => id === supplierId)!.contactName
 
 export const suppliers = (world: Pick<World, 'keep'>): Contact[] =>
   world.keep('suppliers', () =>

@@ -102,11 +102,11 @@ export interface BillKind<H extends BillHeader> {
   alsoShown?: (header: H, t: Translate) => Fact[]
   /**
    * Saves header and changes. Returns the bill or its id, or nothing if the bill already has one. For kinds with
-   * `whole`, `lines` are all its lines after the save. For others they are only those that the page has loaded.
+   * `savedWhole`, `lines` are all its lines after the save. For others they are only those that the page has loaded.
    */
   save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number } | number | null>
   /** Only for bills that are saved whole. `merge` combines a line with the same goods when they are added again. */
-  whole?: { merge: (line: BillLine, row: BillLine) => BillLine }
+  savedWhole?: { merge: (line: BillLine, row: BillLine) => BillLine }
   /** Lines are saved by a separate call, which doesn't notice that a colleague has changed the bill first. */
   hasLooseLines?: boolean
   /** The bills like this one since the start of a day. A new bill whose save got no answer is searched for there. */
@@ -178,7 +178,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   can: (action: string) => boolean
   /** Whether the user may see such a price, and what is shown: the price or its mask. */
   sees: (right: PriceRight) => boolean
-  shown: <T>(right: PriceRight, price: T) => T | string
+  priceOrMask: <T>(right: PriceRight, price: T) => T | string
 
   /**
    * Loads the header and the first lines in parallel, both or neither. Like every step it returns whether to go on, and

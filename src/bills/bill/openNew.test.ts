@@ -3,7 +3,7 @@ import { loadingText, stopWaiting } from '@/platform/feedback/loading'
 import type { Bill } from './kind'
 import { openNew } from './openNew'
 
-test('on a network that hangs nobody is kept on a new bill', async () => {
+test('a user can stop waiting and leave a new bill when the network hangs', async () => {
   vi.useFakeTimers()
   const leave = vi.fn(async () => true)
   const bill = { t: (_key: string, text: string) => text, isFresh: async () => true, leave }

@@ -6,8 +6,8 @@ import type { RecentBill } from './kind'
  * the user has entered if the list filters by that.
  */
 export function recentDays(since: Date, ownDate?: string | Date): [from: Date, to: Date] {
-  const own = readDate(ownDate || since)
-  const [from, to] = [new Date(own).setHours(0, 0, 0, 0), new Date(own).setHours(23, 59, 59, 999)]
+  const day = readDate(ownDate || since)
+  const [from, to] = [new Date(day).setHours(0, 0, 0, 0), new Date(day).setHours(23, 59, 59, 999)]
   return [new Date(Math.min(since.getTime(), from)), new Date(Math.max(GET_DAY(0, 'end').getTime(), to))]
 }
 

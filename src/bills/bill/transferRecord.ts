@@ -85,7 +85,7 @@ export const transferRecord = {
   },
 
   /** Every line and every total, for printing. The print template may name any field. */
-  async all(id: number) {
+  async allLines(id: number) {
     const { items, totals } = await askLines({ id, maxResultCount: 999_999 })
     return { lines: items.map((line) => ({ ...line })), totals }
   },

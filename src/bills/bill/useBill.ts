@@ -4,13 +4,13 @@ import { FLOAT_CALC } from '@/common'
 import { requireRecord, tellFailure } from '@/components'
 import { storedFamily, toast, usePage, withLoading } from '@/platform'
 import { kept, today, useScope } from '@/store'
-import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from '../review/allowed'
+import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from '../review/allowedActions'
 import { useBillTexts } from '../texts/billTexts'
 import { faultOf } from '../review/faultOf'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from '../lines/line'
 import { asLoaded } from '../lines/asLoaded'
-import { linesToBegin } from '../lines/linesToBegin'
+import { linesToBegin } from '../lines/allLines'
 import { markLines } from '../lines/markLines'
 import { moreLines, mostLines } from '../lines/moreLines'
 import { unwatched } from '../lines/unwatched'
@@ -29,20 +29,20 @@ const openDrafts = new Set<string>()
 /** Names a new bill. After a reload it has the same name, so that what was entered for it on other pages is found. */
 function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
   const kind = { pageKey }
-  const open = drafts.of(pageKey)
-  const left = open.get()
-  bill.draft ||= left === true ? '0' : (left ?? Math.random().toString(36).slice(2))
+  const storedDraft = drafts.of(pageKey)
+  const lastDraft = storedDraft.get()
+  bill.draft ||= lastDraft === true ? '0' : (lastDraft ?? Math.random().toString(36).slice(2))
   // A draft that was resumed from another window keeps its name from there; a saved bill needs none.
   watch(
     () => (bill.id ? undefined : bill.draft),
-    (draft) => open.set(draft),
+    (draft) => storedDraft.set(draft),
     { immediate: true, flush: 'sync' },
   )
   const { draft } = bill
   const isShared = openDrafts.has(draft)
   openDrafts.add(draft)
   onScopeDispose(() => {
-    open.remove()
+    storedDraft.remove()
     if (isShared) return
     openDrafts.delete(draft)
     // By now its scans may belong to a saved bill.
@@ -102,7 +102,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     isModifiable: computed(() => isModifiable(bill)),
     heldBy: computed(() => holderOf(bill)),
     buttons: computed(() => buttonsOf(bill)),
-    loadedHeader: () => own.shown().header,
+    loadedHeader: () => unsavedChanges.shown().header,
     loadData,
     async loadOwn(changes?: LineChanges | 'all', isHeaders?: boolean) {
       const read = changes === 'all' ? seen.show : seen.saving(changes, isHeaders)
@@ -113,7 +113,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     getSystemParams,
     atRest,
     isFresh: async () => {
-      await offered
+      await offer
       return !bill.isModify
     },
     leave: () => page.stack.back(),
@@ -147,20 +147,20 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     Object.assign(bill.header, Object.fromEntries(days))
   })
   const seen = useSeenBill(bill)
-  const own = useOwnChanges(bill, loadedAmount)
-  const saving = useSaving(bill, { page, seen, own, fetch, show })
+  const unsavedChanges = useOwnChanges(bill, loadedAmount)
+  const saving = useSaving(bill, { page, seen, unsavedChanges, fetch, show })
   const tellTaken = (isTaken: boolean) => {
     if (isTaken) saving.tellOpen()
     return isTaken
   }
-  const hasLeft = tellTaken(own.takeOwn())
+  const hasLeft = tellTaken(unsavedChanges.takeOwn())
   let isKept = hasLeft && !!bill.id
-  let offered: Promise<unknown> | undefined
+  let offer: Promise<unknown> | undefined
   if (!bill.id) {
     bill.isTakenUp = hasLeft
     nameDraft(bill, kind.pageKey)
     // A new bill is never loaded: what another window has left is offered here.
-    offered = own.resume().then(tellTaken)
+    offer = unsavedChanges.resume().then(tellTaken)
   }
 
   async function getSystemParams() {
@@ -171,26 +171,26 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     return isKnown
   }
 
-  let loaded: Promise<boolean> | undefined
+  let lastLoad: Promise<boolean> | undefined
   function loadData() {
-    return (loaded = load())
+    return (lastLoad = load())
   }
 
   async function load() {
-    if (!bill.version && tellTaken(await own.resume())) isKept = true
+    if (!bill.version && tellTaken(await unsavedChanges.resume())) isKept = true
     if (isKept) {
       isKept = false
       // Changes from before a reload were put back before the page watched `version`: raise it, so that the page shows them.
       bill.version++
-      seen.show(own.shown())
+      seen.show(unsavedChanges.shown())
       return getSystemParams()
     }
     // Requested early, since the bill nearly always belongs to the user's organisation.
     if (!parameters.ready) GET_SYSTEM_PARAM({ ouId: Number(kept.ouId.get()) }).catch(() => {})
     try {
       await show(await (bill.version ? withLoading(t('loading', '加载中'), fetch) : fetch()))
-      if (own.isWaiting()) await rights.load()
-      if (!bill.failed) tellTaken(await own.putBackLeft())
+      if (unsavedChanges.isWaiting()) await rights.load()
+      if (!bill.failed) tellTaken(await unsavedChanges.putBackLeft())
       return true
     } catch (error) {
       if (bill.version) showError(error)
@@ -200,10 +200,10 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   }
 
   async function atRest() {
-    let known: typeof loaded
-    while (known !== loaded || saving.running()) {
-      known = loaded
-      await Promise.allSettled([loaded, saving.running()])
+    let awaitedLoad: typeof lastLoad
+    while (awaitedLoad !== lastLoad || saving.running()) {
+      awaitedLoad = lastLoad
+      await Promise.allSettled([lastLoad, saving.running()])
       // A save that follows at once belongs to this one, such as that of the header after the lines.
       await new Promise((done) => setTimeout(done))
     }
@@ -211,7 +211,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
 
   followOtherPages(bill, async () => {
     await atRest()
-    const putBack = own.take()
+    const putBack = unsavedChanges.take()
     if (!(await loadData())) return false
     await putBack()
     return true
@@ -237,7 +237,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       delUniqueIdData: [],
       version: bill.version + 1,
     })
-    own.came()
+    unsavedChanges.noteLoaded()
     if (bill.version === 1) seen.show()
     else seen.reloaded()
     saving.loaded()
@@ -248,7 +248,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   const isComplete = () => isThere.value && parameters.ready && !failure.value
   async function isReady() {
     // After a reload the bill may still be loading.
-    if (!isComplete()) await loaded
+    if (!isComplete()) await lastLoad
     return isComplete() || ((await loadData()) && isComplete())
   }
 
@@ -289,11 +289,11 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     const { items, totalCount } = await moreLines(kind, bill, take)
     if (version !== bill.version) return
     const there = unwatched(bill.lines)
-    const known = new Set(there)
-    const gone = there.filter((line) => line.rowStatus && !items.includes(line))
-    for (const { rowStatus, originQty = 0, [kind.qtyKey]: qty } of gone)
+    const knownLines = new Set(there)
+    const lostChanges = there.filter((line) => line.rowStatus && !items.includes(line))
+    for (const { rowStatus, originQty = 0, [kind.qtyKey]: qty } of lostChanges)
       bill.totalQty = FLOAT_CALC.subtract(bill.totalQty, (rowStatus === 'del' ? 0 : Number(qty || 0)) - originQty)
-    if (gone.length)
+    if (lostChanges.length)
       toast(
         t(
           'changedUnderneath',
@@ -301,11 +301,11 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
           t('colleague', '同事'),
         ),
       )
-    bill.lines = items.map((line) => (known.has(line) ? line : asLoaded(kind, [line])[0]))
+    bill.lines = items.map((line) => (knownLines.has(line) ? line : asLoaded(kind, [line])[0]))
     bill.totalCount = totalCount
-    const fresh = unwatched(bill.lines).filter((line) => !known.has(line))
-    seen.more(fresh)
-    own.came(fresh)
+    const fresh = unwatched(bill.lines).filter((line) => !knownLines.has(line))
+    seen.showMore(fresh)
+    unsavedChanges.noteLoaded(fresh)
   }
 
   return bill

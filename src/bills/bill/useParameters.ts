@@ -15,36 +15,36 @@ export interface ParameterSets {
  * The chain's settings for a bill. They are asked for as soon as its page begins, since nearly every bill belongs to the
  * user's organisation; the answers are kept, so `load` costs nothing then.
  */
-export function useParameters({ own, bill }: ParameterSets) {
+export function useParameters({ own: ownDefaults, bill: billDefaults }: ParameterSets) {
   const ouId = Number(kept.ouId.get())
-  const isOwn = ([code]: [string, string]) => code in own
-  let last = 0
+  const isOwn = ([code]: [string, string]) => code in ownDefaults
+  let lastRound = 0
   let loadedFor = ''
   const state = reactive({
-    values: { ...own, ...bill } as Parameters,
+    values: { ...ownDefaults, ...billDefaults } as Parameters,
     /** Fields stay locked until this is true. */
     ready: false,
   })
 
   /** Loads the settings of this organisation, and of the one that decides on batches. Returns false if that fails. */
   async function load(billOuId: number | '' = ouId, batchOuId = billOuId) {
-    const round = ++last
-    const asked = `${billOuId}/${batchOuId}`
-    if (asked !== loadedFor) state.ready = false
+    const round = ++lastRound
+    const requestedFor = `${billOuId}/${batchOuId}`
+    if (requestedFor !== loadedFor) state.ready = false
     try {
       const [users, bills, batches] = await Promise.all([
         GET_SYSTEM_PARAM({ ouId }),
         GET_SYSTEM_PARAM({ ouId: billOuId || ouId }),
         batchOuId === billOuId ? undefined : GET_SYSTEM_PARAM({ ouId: batchOuId || ouId }).catch(() => undefined),
       ])
-      if (round !== last) return state.ready
-      const settled = [
+      if (round !== lastRound) return state.ready
+      const loadedEntries = [
         ...Object.entries(bills).filter((entry) => !isOwn(entry)),
         ...Object.entries(users).filter(isOwn),
         ...(batches ? [['Sys_batchmanagement', batches.Sys_batchmanagement]] : []),
       ]
-      state.values = { ...own, ...bill, ...Object.fromEntries(settled) } as Parameters
-      loadedFor = asked
+      state.values = { ...ownDefaults, ...billDefaults, ...Object.fromEntries(loadedEntries) } as Parameters
+      loadedFor = requestedFor
       return (state.ready = true)
     } catch (error) {
       console.error(error)

@@ -105,11 +105,11 @@ test.each<[string, Shortage, LineChanges, object]>([
     { add: [line({ outQty: 2, uniqueCodes: ['A', 'B'] })] },
     { upd: [{ id: 7, outQty: 1, uniqueCodes: [] }], giveUps: [{ skuId: 1, qty: 2 }] },
   ],
-])('%s', (_case, row, changes, expected) => {
+])('a bill is adjusted to the stock as expected (%s)', (_case, row, changes, expected) => {
   expect(cut([row], changes)).toMatchObject(expected)
 })
 
-test('the last codes go, besides those that are going already', () => {
+test('pieces that are given up lose their last codes, besides the codes that are already deleted', () => {
   const line = { skuId: 1, outIqueBasicDto: [7, 8, 9].map((id) => ({ id, productUniqueCode: `U${id}` })) } as BillLine
   expect(lastCodes([line], [{ skuId: 1, qty: 1 }], [{ id: 9 }])).toEqual([{ id: 8 }])
 })

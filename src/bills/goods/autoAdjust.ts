@@ -35,19 +35,19 @@ const isSame = (row: BillLine) => (line: BillLine) =>
  * New lines from other orders share a batch's stock: they get what the short line leaves. A check may count them all
  * together, and then returns more than that line needs.
  */
-function shareOut(row: Shortage, own: BillLine, add: BillLine[], { qtyKey, withQty }: Adjustment) {
+function shareOut(row: Shortage, shortLine: BillLine, add: BillLine[], { qtyKey, withQty }: Adjustment) {
   const isOthers = (line: BillLine) =>
-    line.skuId === row.skuId && (line.batchNo || '') === (row.batchNo || '') && !isOfSameSource(own)(line)
+    line.skuId === row.skuId && (line.batchNo || '') === (row.batchNo || '') && !isOfSameSource(shortLine)(line)
   if (!add.some(isOthers)) return { row, add }
-  const invQty = Math.min(row.invQty, Number(own[qtyKey] ?? 0))
-  let left = Math.max(row.invQty - invQty, 0)
+  const invQty = Math.min(row.invQty, Number(shortLine[qtyKey] ?? 0))
+  let remainingQty = Math.max(row.invQty - invQty, 0)
   const shared = add.flatMap((line) => {
     if (!isOthers(line)) return [line]
-    const wanted = Number(line[qtyKey] ?? 0)
-    const qty = Math.min(wanted, left)
-    left -= qty
+    const wantedQty = Number(line[qtyKey] ?? 0)
+    const qty = Math.min(wantedQty, remainingQty)
+    remainingQty -= qty
     const codes = line.uniqueCodes && { uniqueCodes: line.uniqueCodes.slice(0, qty) }
-    return qty ? [qty === wanted ? line : { ...withQty(line, qty), ...codes }] : []
+    return qty ? [qty === wantedQty ? line : { ...withQty(line, qty), ...codes }] : []
   })
   return { row: { ...row, invQty }, add: shared }
 }
@@ -60,18 +60,18 @@ function withoutKnown(
 ) {
   const isKnown = (code: string) => onBill.has(code)
   const timesKnown = (line?: BillLine) => line?.uniqueCodes?.filter(isKnown).length ?? 0
-  const less = (line: BillLine, pieces: number) => Number(line[qtyKey] ?? 0) - pieces
+  const qtyWithout = (line: BillLine, pieces: number) => Number(line[qtyKey] ?? 0) - pieces
   return {
     upd,
     shortages: rows.map((row) => {
       const pieces = timesKnown(add.find(isSame(row)))
-      const qty = less(row, pieces)
+      const qty = qtyWithout(row, pieces)
       return pieces ? { ...row, [qtyKey]: qty, invQty: Math.min(row.invQty, qty) } : row
     }),
     add: add.flatMap((line) => {
       const pieces = timesKnown(line)
       if (!pieces) return [line]
-      const qty = less(line, pieces)
+      const qty = qtyWithout(line, pieces)
       return qty > 0 ? [{ ...withQty(line, qty), uniqueCodes: line.uniqueCodes!.filter((code) => !isKnown(code)) }] : []
     }),
   }
@@ -88,38 +88,41 @@ export function autoAdjust(rows: Shortage[], changes: LineChanges, adjustment: A
   const giveUps: Adjusted['giveUps'] = []
   const qtyOf = (line?: BillLine) => Number(line?.[qtyKey] ?? 0)
 
-  for (const short of shortages) {
-    const isIt = isSame(short)
+  for (const shortage of shortages) {
+    const isIt = isSame(shortage)
     // New lines of two orders may have one batch: then their pieces tell them apart.
-    const same = add.filter(isIt)
-    const meant = same.find((line) => qtyOf(line) === qtyOf(short))
-    const added = meant ?? same[0]
-    const cut = new Set(added && same.filter(isOfSameSource(added)))
+    const matchingLines = add.filter(isIt)
+    const exactMatch = matchingLines.find((line) => qtyOf(line) === qtyOf(shortage))
+    const newLine = exactMatch ?? matchingLines[0]
+    const sameSourceLines = new Set(newLine && matchingLines.filter(isOfSameSource(newLine)))
     // A bill made of two orders has a SKU on two lines: only the id tells them apart.
-    const isSaved = (line: BillLine) => (short.id ? line.id === short.id : isIt(line))
-    const changed = upd.find(isSaved)
-    const own = short.id ? (changed ?? short) : !meant && added
-    const { row, add: shared } = own ? shareOut(short, own, add, adjustment) : { row: short, add }
+    const isSaved = (line: BillLine) => (shortage.id ? line.id === shortage.id : isIt(line))
+    const changedLine = upd.find(isSaved)
+    const sharingLine = shortage.id ? (changedLine ?? shortage) : !exactMatch && newLine
+    const { row, add: shared } = sharingLine ? shareOut(shortage, sharingLine, add, adjustment) : { row: shortage, add }
     add = shared
-    const others = { add: add.filter((line) => !cut.has(line)), upd: upd.filter((line) => !isSaved(line)) }
+    const otherChanges = {
+      add: add.filter((line) => !sameSourceLines.has(line)),
+      upd: upd.filter((line) => !isSaved(line)),
+    }
     // New pieces of a saved line are cut first, then its saved pieces.
-    const saved = qtyOf(changed ?? row) - qtyOf(added)
+    const savedQty = qtyOf(changedLine ?? row) - qtyOf(newLine)
     // The check doesn't return what the bill had before.
-    const known = { ...row, originQty: changed?.originQty ?? row.originQty ?? saved }
-    const keep = (line: BillLine, codes: number) => ({
+    const rowWithOriginQty = { ...row, originQty: changedLine?.originQty ?? row.originQty ?? savedQty }
+    const cutToStock = (line: BillLine, codeCount: number) => ({
       ...withQty(line, row.invQty),
-      ...(added?.uniqueCodes && { uniqueCodes: added.uniqueCodes.slice(0, codes) }),
+      ...(newLine?.uniqueCodes && { uniqueCodes: newLine.uniqueCodes.slice(0, codeCount) }),
     })
 
     if (row.invQty <= 0) {
-      ;({ add, upd } = others)
-      if (row.id) del.push(known)
+      ;({ add, upd } = otherChanges)
+      if (row.id) del.push(rowWithOriginQty)
     } else if (!row.id) {
-      add = add.map((line) => (line === added ? { ...keep(line, row.invQty), remark: '' } : line))
+      add = add.map((line) => (line === newLine ? { ...cutToStock(line, row.invQty), remark: '' } : line))
     } else {
-      if (row.uniqueMgt && saved > row.invQty) giveUps.push({ skuId: row.skuId, qty: saved - row.invQty })
-      add = others.add
-      upd = [...others.upd, keep(changed ?? known, Math.max(row.invQty - saved, 0))]
+      if (row.uniqueMgt && savedQty > row.invQty) giveUps.push({ skuId: row.skuId, qty: savedQty - row.invQty })
+      add = otherChanges.add
+      upd = [...otherChanges.upd, cutToStock(changedLine ?? rowWithOriginQty, Math.max(row.invQty - savedQty, 0))]
     }
   }
   return { ...changes, add, upd, del, giveUps }

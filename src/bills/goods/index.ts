@@ -3,7 +3,7 @@
  * whole way; `useEntries.ts` and `usePipeline.ts` are its parts.
  */
 export { autoAdjust, type Shortage } from './autoAdjust'
-export { countsAnew } from './countsAnew'
+export { askToRecount } from './askToRecount'
 export { storageRisk } from './storageRisk'
 export { retailPriceHandler } from './retailPrice'
 export { clearCurrentCachedData, joinScans, keepScans, scanPageOf, unsavedScans } from './scanCache'

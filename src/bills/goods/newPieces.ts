@@ -5,12 +5,12 @@ import type { RfidRow } from '@/scan'
 export async function codesOfBill(goods: { skuId: number }[], billCode: string | undefined, billType: number) {
   const skuIds = [...new Set(goods.map((row) => row.skuId))]
   const question = { skuIds, billCode, billType }
-  const known = await call.post<{ uniqueCode: string }[] | null>(
+  const knownPieces = await call.post<{ uniqueCode: string }[] | null>(
     'inventoryPort',
     'PublicManagement/billDateQuery',
     question,
   )
-  return new Set(known?.map((each) => each.uniqueCode))
+  return new Set(knownPieces?.map((each) => each.uniqueCode))
 }
 
 /** Scanned pieces without those that have these unique codes. */

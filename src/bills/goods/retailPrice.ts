@@ -22,13 +22,13 @@ export async function retailPriceHandler(
     const newestPriceProductDto = lines
       .slice(start, start + 100)
       .map((line) => ({ id: line.skuId, isUnitEnabled: false }))
-    const found = await call.post<{ skuId: number; retailPrice: number }[]>('mcOuPrice', 'Price/GetRetailPrice', {
+    const priceRows = await call.post<{ skuId: number; retailPrice: number }[]>('mcOuPrice', 'Price/GetRetailPrice', {
       ouId,
       seachProductType: 0,
       queryProjectPrice: false,
       newestPriceProductDto,
     })
-    const prices = new Map((found ?? []).map((row) => [row.skuId, row.retailPrice]))
+    const prices = new Map((priceRows ?? []).map((row) => [row.skuId, row.retailPrice]))
     for (const line of lines) line[key] = prices.get(line.skuId) ?? line[key]
   }
 }

@@ -6,7 +6,7 @@ import { storage } from '#test/storage'
 const line = (skuId: number, qty = 1) => ({ skuId, qty })
 const keep = (lines: object[]) => keepScans('bill', lines, (kept) => ({ ...kept }) as ScanRow)
 
-test('what is kept is the list as it stands, whether all of it was written or its changes', () => {
+test('unsaved scans are restored as the latest list, whether it was stored whole or as changes', () => {
   const [first, second, third] = [line(1), line(2), line(3)]
   const many = Array.from({ length: 300 }, (_, index) => line(index + 10))
   for (const now of [
@@ -26,7 +26,7 @@ test('what is kept is the list as it stands, whether all of it was written or it
   expect(storage.get('unsavedScans:bill')?.rows).toEqual([first])
 })
 
-test('changes are worth nothing without their list: the bill was saved, or another window wrote a newer one', () => {
+test('stored scan changes are ignored when their list was saved or replaced by another window', () => {
   const [first, second] = [line(1), line(2)]
   keep([first])
   keep([second, first])
@@ -39,7 +39,7 @@ test('changes are worth nothing without their list: the bill was saved, or anoth
   expect(unsavedScans('bill')).toEqual([second])
 })
 
-test('scans of the open bill are kept, also where the clock has been set back since those of others', () => {
+test("the open bill's scans are kept even when the clock was set back after other bills' scans", () => {
   clearCurrentCachedData('bill')
   const tomorrow = Date.now() + 86_400_000
   for (const [index, bill] of ['one', 'two', 'three'].entries())

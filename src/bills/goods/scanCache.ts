@@ -1,7 +1,7 @@
 import { FLOAT_CALC } from '@/common'
 import { forgetCodes } from '@/scan'
 import type { Bill } from '../bill/kind'
-import { cachedDataKey, scanChangesOf, scansOf } from '../questions/kept'
+import { cachedDataKey, scanChangesByBill, scansByBill } from '../questions/kept'
 import type { ScanRow } from '../questions/keys'
 
 type Scanned = Pick<Bill, 'id' | 'draft'> & { kind: { pageKey: string } }
@@ -11,17 +11,17 @@ const mostBills = 3
 const mostChanges = 200
 
 /** The lists that this window last wrote in full, with the place of each line in them. */
-const written = new Map<string, { at: number; places: Map<object, number> }>()
+const writtenLists = new Map<string, { at: number; places: Map<object, number> }>()
 
 /** The name of a bill's scan page, under which its codes wait until they are counted. */
 export const scanPageOf = (key: string) => `scanPage/${key}`
 
 /** A bill's scans that are not saved yet, by its `cachedDataKey`. */
 export function unsavedScans(key: string): ScanRow[] | undefined {
-  const whole = scansOf.of(key).get()
-  const changes = scanChangesOf.of(key).get()
-  if (!whole || changes?.since !== whole.at) return whole?.rows
-  return changes.rows.map((row) => (typeof row === 'number' ? whole.rows[row] : row))
+  const fullList = scansByBill.of(key).get()
+  const changes = scanChangesByBill.of(key).get()
+  if (!fullList || changes?.since !== fullList.at) return fullList?.rows
+  return changes.rows.map((row) => (typeof row === 'number' ? fullList.rows[row] : row))
 }
 
 /**
@@ -29,19 +29,19 @@ export function unsavedScans(key: string): ScanRow[] | undefined {
  * still the same object only their place is written. Scans of at most three bills are kept; the oldest are deleted.
  */
 export function keepScans<L extends object>(key: string, lines: readonly L[], rowOf: (line: L) => ScanRow) {
-  const last = written.get(key)
-  if (last && lines.filter((line) => !last.places.has(line)).length <= mostChanges) {
-    const rows = lines.map((line) => last.places.get(line) ?? rowOf(line))
-    return scanChangesOf.of(key).set({ since: last.at, rows })
+  const lastWritten = writtenLists.get(key)
+  if (lastWritten && lines.filter((line) => !lastWritten.places.has(line)).length <= mostChanges) {
+    const rows = lines.map((line) => lastWritten.places.get(line) ?? rowOf(line))
+    return scanChangesByBill.of(key).set({ since: lastWritten.at, rows })
   }
   const at = Date.now()
-  scansOf.of(key).set({ at, rows: lines.map(rowOf) })
-  scanChangesOf.of(key).remove()
-  written.set(key, { at, places: new Map(lines.map((line, index) => [line, index])) })
+  scansByBill.of(key).set({ at, rows: lines.map(rowOf) })
+  scanChangesByBill.of(key).remove()
+  writtenLists.set(key, { at, places: new Map(lines.map((line, index) => [line, index])) })
   // The clock may have been set back since: what was just written never counts as the oldest.
-  const others = scansOf.names().filter((name) => name !== key)
-  if (others.length < mostBills) return
-  const ages = others.map((name) => ({ name, at: scansOf.of(name).get()!.at }))
+  const otherNames = scansByBill.names().filter((name) => name !== key)
+  if (otherNames.length < mostBills) return
+  const ages = otherNames.map((name) => ({ name, at: scansByBill.of(name).get()!.at }))
   for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills - 1)) giveUpScans(name)
 }
 
@@ -50,17 +50,17 @@ export function keepScans<L extends object>(key: string, lines: readonly L[], ro
  * written scans of the same bill.
  */
 export function joinScans(key: string) {
-  if (!scanChangesOf.of(key).get()) return
-  scansOf.of(key).set({ at: Date.now(), rows: unsavedScans(key)! })
-  scanChangesOf.of(key).remove()
-  written.delete(key)
+  if (!scanChangesByBill.of(key).get()) return
+  scansByBill.of(key).set({ at: Date.now(), rows: unsavedScans(key)! })
+  scanChangesByBill.of(key).remove()
+  writtenLists.delete(key)
 }
 
 /** Forgets a bill's unsaved scans: they are saved now, or nobody wants them. */
 export function clearCurrentCachedData(key: string) {
-  written.delete(key)
-  scansOf.of(key).remove()
-  scanChangesOf.of(key).remove()
+  writtenLists.delete(key)
+  scansByBill.of(key).remove()
+  scanChangesByBill.of(key).remove()
 }
 
 /** Forgets a bill's unsaved scans, and the codes that its scan page hasn't counted yet. */
@@ -83,11 +83,11 @@ export const scanNamesOf = ({ kind, id, draft }: Scanned) => [
  * first name are the latest.
  */
 export function gatherScans(bill: Scanned) {
-  const [name, first] = scanNamesOf(bill)
-  const rows = first ? unsavedScans(first) : undefined
+  const [name, draftName] = scanNamesOf(bill)
+  const rows = draftName ? unsavedScans(draftName) : undefined
   if (rows?.length) {
-    scansOf.of(name).set({ at: Date.now(), rows })
-    clearCurrentCachedData(first)
+    scansByBill.of(name).set({ at: Date.now(), rows })
+    clearCurrentCachedData(draftName)
   }
   return name
 }

@@ -18,10 +18,10 @@ interface Follows {
 /** May this quantity be scanned? A SKU may stand on the source in several lines. */
 export function sourceVerdict(
   { skuId, skuCode, newQty }: ScanQuestion,
-  open: OpenQuantity[],
+  openQuantities: OpenQuantity[],
   { anyGoods, anyQuantity, excess, t = untranslated }: Follows,
 ): ScanVerdict {
-  const rows = open.filter((row) => row.skuId === skuId)
+  const rows = openQuantities.filter((row) => row.skuId === skuId)
   const refusal = (text: Text) => ({ isSuccess: false, failedMsg: t(...text, skuCode) })
   if (!rows.length) return anyGoods ? {} : refusal(['notOnSource', '来源单不存在SKU: {0}'])
   const recordableQty = rows.reduce((sum, row) => sum + row.qty, 0) - newQty

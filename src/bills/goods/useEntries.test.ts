@@ -28,7 +28,7 @@ beforeEach(() => {
 })
 afterEach(() => page.close())
 
-test('goods that come back to a bill which couldn’t be loaded wait until it is there', async () => {
+test("entered goods wait while their bill can't be loaded, and are added once it is there", async () => {
   page = await openPage('test/bill')
   await page.stack.open('test/scan')
   const rows = [{ skuId: 1, qty: 2 }] as never
@@ -41,7 +41,7 @@ test('goods that come back to a bill which couldn’t be loaded wait until it is
   await vi.waitFor(() => expect(taken).toHaveBeenCalledWith(rows))
 })
 
-test('while a bill asks what its goods become, nobody can give them again; the save shows by itself that it is at work', async () => {
+test('the screen is blocked while a bill prepares entered goods, but not while it saves them', async () => {
   isThere = true
   let answer = () => {}
   take = (rows) => new Promise((resolve) => (answer = () => resolve(() => taken(rows))))

@@ -53,15 +53,15 @@ interface Handlers {
 export function useEntries(bill: TakesGoods, handlers: Handlers) {
   const { t } = bill
   const { isReady = bill.isReady, scanValidater, getProductLines, getDtlQty } = handlers
-  const { onShow, openWith, shown } = usePage()
-  const taking =
+  const { onShow, openWith, isShown } = usePage()
+  const withSave =
     <A>(take: Take<A> = () => false) =>
     async (answer: A) => {
       try {
         const save = await withLoading(t('loading', '加载中'), async () => {
           // After a reload, the entry page may be open although its bill isn't loaded. The goods stay on that page as
           // long as it is open.
-          while (!(await isReady())) if (!shown.value || !(await wantsAnotherTry(t))) return false
+          while (!(await isReady())) if (!isShown.value || !(await wantsAnotherTry(t))) return false
           return take(answer)
         })
         if (save) await save()
@@ -71,26 +71,26 @@ export function useEntries(bill: TakesGoods, handlers: Handlers) {
     }
   /** Hands the last goods to the bill once more; scanned ones without these codes. */
   let repeat = (_codes: Set<string>) => {}
-  const specConfirm = taking((answer: AddGoodsAnswer) => {
+  const specConfirm = withSave((answer: AddGoodsAnswer) => {
     repeat = () => void specConfirm(answer)
     return handlers.specConfirm?.(answer) ?? false
   })
-  const fastConfirm = taking((rows: ScanRow[]) => {
+  const fastConfirm = withSave((rows: ScanRow[]) => {
     repeat = (codes) => void fastConfirm(withoutCodes(rows, codes))
     return handlers.fastConfirm?.(rows) ?? false
   })
-  const rfidConfirm = taking(handlers.rfidConfirm)
-  const batchConfirm = taking(handlers.batchConfirm)
+  const rfidConfirm = withSave(handlers.rfidConfirm)
+  const batchConfirm = withSave(handlers.batchConfirm)
   const me = Symbol('bill')
   const claim = () => (owner = me)
-  const mine =
+  const ifOwner =
     <A extends unknown[]>(handle: (...args: A) => unknown) =>
     (...args: A) =>
       void (owner === me && handle(...args))
 
   claim()
   // A bill that has just been opened hasn't opened any entry page, so stored answers were meant for another bill.
-  if (shown.value) for (const answer of [specResult, fastResult, selectBatchResult, rfidResult]) answer.remove()
+  if (isShown.value) for (const answer of [specResult, fastResult, selectBatchResult, rfidResult]) answer.remove()
   onShow(() => {
     claim()
     specResult.take(specConfirm)
@@ -98,46 +98,46 @@ export function useEntries(bill: TakesGoods, handlers: Handlers) {
     selectBatchResult.take(batchConfirm)
     rfidResult.take(rfidConfirm)
   })
-  events.on('specSave', mine(specConfirm))
-  events.on('fastSave', mine(fastConfirm))
+  events.on('specSave', ifOwner(specConfirm))
+  events.on('fastSave', ifOwner(fastConfirm))
   events.on(
     'withoutCodes',
-    mine((codes) => repeat(new Set(codes))),
+    ifOwner((codes) => repeat(new Set(codes))),
   )
-  events.on('rfidSave', mine(rfidConfirm))
+  events.on('rfidSave', ifOwner(rfidConfirm))
   events.on(
     'scanValidate',
-    mine(async (question, answer) => {
-      const unknown = { isSuccess: false, failedMsg: t('billNotThere', '单据没有载入，请再扫一次') }
-      answer((await isReady()) ? await scanValidater?.(question) : unknown)
+    ifOwner(async (question, answer) => {
+      const refusal = { isSuccess: false, failedMsg: t('billNotThere', '单据没有载入，请再扫一次') }
+      answer((await isReady()) ? await scanValidater?.(question) : refusal)
     }),
   )
   events.on(
     'getProductLines',
-    mine((productCode, answer) => answer(getProductLines?.(productCode))),
+    ifOwner((productCode, answer) => answer(getProductLines?.(productCode))),
   )
   events.on(
     'getDtlQty',
-    mine(async (row, answer) => {
+    ifOwner(async (row, answer) => {
       const qty = await getDtlQty?.(row)
       if (qty !== undefined) answer(qty)
     }),
   )
 
   /** Entries on that page belong to this bill only. A new bill is kept from here on, or the goods would be lost. */
-  function named<Q>(question: Q) {
+  function withBillKey<Q>(question: Q) {
     if (!bill.id) bill.isModify = true
     return { ...question, cachedDataKey: cachedDataKey(bill) }
   }
 
   return {
-    openAddDetail: (goods: AddGoodsQuestion) => openWith(specConfig, named(goods), '/pages/inv/addDtl/addDtl'),
+    openAddDetail: (goods: AddGoodsQuestion) => openWith(specConfig, withBillKey(goods), '/pages/inv/addDtl/addDtl'),
     openScanPage(goods: ScanPageQuestion) {
       // The scan page offers the scans that are stored under the bill's current name.
       gatherScans(bill)
       return openWith(
         fastConfig,
-        named(goods),
+        withBillKey(goods),
         device.platform === 'ios' ? '/pages/inv/scan/scan' : '/pages/inv/offlineScan/offlineScan',
       )
     },

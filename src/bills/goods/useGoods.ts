@@ -9,7 +9,7 @@ import { asLoaded } from '../lines/asLoaded'
 import { lineOfBatch } from '../lines/lineOfBatch'
 import { lastCodes, uniqueEntries } from '../lines/uniqueCodes'
 import { autoAdjust } from './autoAdjust'
-import { countsAnew } from './countsAnew'
+import { askToRecount } from './askToRecount'
 import { codesOfBill, newPieces, tagsIn } from './newPieces'
 import { retailPriceHandler } from './retailPrice'
 import { useEntries } from './useEntries'
@@ -69,26 +69,29 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
       dtlDeleteDtoList: del.map((line) => line.id),
     }),
     async adjust(shortages, changes) {
-      const coded = (changes.add ?? []).filter((line) => line.uniqueCodes?.length)
+      const codedLines = (changes.add ?? []).filter((line) => line.uniqueCodes?.length)
       let onBill: Set<string> | undefined
       try {
         // All lines are needed: a reduced one loses as many codes as pieces, even if it isn't loaded yet.
         await bill.loadAll()
-        const codes = () => codesOfBill(coded, bill.header.billCode, billType)
-        if (bill.id && coded.length) onBill = await withLoading(bill.t('loading', '加载中'), codes)
+        const loadCodes = () => codesOfBill(codedLines, bill.header.billCode, billType)
+        if (bill.id && codedLines.length) onBill = await withLoading(bill.t('loading', '加载中'), loadCodes)
       } catch (error) {
         showError(error)
         return
       }
-      const originOf = new Map(bill.lines.map((line) => [line.id, line.originQty]))
-      const rows = shortages.map((row) => ({ ...row, originQty: originOf.get(row.id) }))
-      const { giveUps, ...cut } = autoAdjust(rows, changes, { qtyKey: bill.kind.qtyKey, withQty, onBill })
-      const { uniqueDel: going = [] } = changes
-      const uniqueDel = [...going, ...lastCodes([...bill.lines, ...shortages], giveUps, going, bill.kind.codesKey)]
+      const originQtyById = new Map(bill.lines.map((line) => [line.id, line.originQty]))
+      const rows = shortages.map((row) => ({ ...row, originQty: originQtyById.get(row.id) }))
+      const { giveUps, ...adjustedChanges } = autoAdjust(rows, changes, { qtyKey: bill.kind.qtyKey, withQty, onBill })
+      const { uniqueDel: goneCodes = [] } = changes
+      const uniqueDel = [
+        ...goneCodes,
+        ...lastCodes([...bill.lines, ...shortages], giveUps, goneCodes, bill.kind.codesKey),
+      ]
       await bill.saveData({
-        ...cut,
+        ...adjustedChanges,
         tags: changes.tags,
-        uniqueAdd: uniqueEntries([...cut.add, ...cut.upd], bill.id),
+        uniqueAdd: uniqueEntries([...adjustedChanges.add, ...adjustedChanges.upd], bill.id),
         uniqueDel,
       })
     },
@@ -112,8 +115,8 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
   const entries = useEntries(bill, {
     async specConfirm({ add, modify, delete: gone }) {
       await retailPriceHandler(place().ouId, add, modify)
-      const lines = (rows: typeof add) => rows.map((row) => newLine(row, row.qty))
-      const changes = { add: lines(add), upd: lines(modify), del: gone as BillLine[], way: 'grid' } as const
+      const toLines = (rows: typeof add) => rows.map((row) => newLine(row, row.qty))
+      const changes = { add: toLines(add), upd: toLines(modify), del: gone as BillLine[], way: 'grid' } as const
       return () => confirm(changes, 'specSaveEnd')
     },
 
@@ -134,12 +137,12 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     async batchConfirm({ data, modifyItem }) {
       if (!modifyItem) return false
       const line = modifyItem as BillLine
-      const there = asLoaded(bill.kind, await linesOfSku(line))
-      const lines = data.map((chosen) => {
-        const { billId, batchNo, productionDate, expirationDate, nowQty } = chosen
-        const { id = 0, originQty = 0 } = lineOfBatch(there, line, chosen) ?? {}
+      const skuLines = asLoaded(bill.kind, await linesOfSku(line))
+      const lines = data.map((batch) => {
+        const { billId, batchNo, productionDate, expirationDate, nowQty } = batch
+        const { id = 0, originQty = 0 } = lineOfBatch(skuLines, line, batch) ?? {}
         // The user's choice didn't include the pieces of a line that isn't loaded yet.
-        const unseen = billId || bill.lines.some((other) => other.id === id) ? 0 : originQty
+        const unseenQty = billId || bill.lines.some((other) => other.id === id) ? 0 : originQty
         const remark = batchNo === line.batchNo ? line.remark : ''
         return withQty(
           {
@@ -147,7 +150,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
             // Incoming goods may have a batch that nobody has had before.
             ...(rules.takesNewBatches && { isAdd: true }),
           },
-          FLOAT_CALC.add(nowQty, unseen),
+          FLOAT_CALC.add(nowQty, unseenQty),
         )
       })
       const changes = {
@@ -199,7 +202,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
       showError(error)
       return false
     }
-    if (!(await countsAnew(bill, rules.clearQty, async () => true))) return false
+    if (!(await askToRecount(bill, rules.clearQty, async () => true))) return false
     return !!bill.totalQty || source.load()
   }
 

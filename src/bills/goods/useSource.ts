@@ -24,24 +24,24 @@ export function useSource<H extends BillHeader>(
   { t }: Pick<Bill<H>, 't'>,
   { billType, billCode, cameFilled = () => false, mayBeEmpty = () => true, verdict, unread }: SourceRules,
 ) {
-  const open = shallowRef<OpenQuantity[]>()
+  const openQuantities = shallowRef<OpenQuantity[]>()
 
   /** Loads the open quantities. Returns whether to go on, and shows the user why not. */
   async function load() {
     const source = billCode()
     if (!source) return true
     try {
-      const ask = { billCode: source, billType }
-      open.value = await withLoading(
+      const request = { billCode: source, billType }
+      openQuantities.value = await withLoading(
         t('loading', '加载中'),
         async () =>
-          (await call.post<OpenQuantity[] | null>('inventoryPort', 'PublicManagement/SbillDateQuery', ask)) ?? [],
+          (await call.post<OpenQuantity[] | null>('inventoryPort', 'PublicManagement/SbillDateQuery', request)) ?? [],
       )
     } catch (error) {
       showError(error)
       return false
     }
-    if (mayBeEmpty() || open.value.some((row) => row.qty !== 0)) return true
+    if (mayBeEmpty() || openQuantities.value.some((row) => row.qty !== 0)) return true
     toast(t('noMoreSourceQty', '来源单没有更多可添加数量了！'))
     return false
   }
@@ -50,19 +50,21 @@ export function useSource<H extends BillHeader>(
     load,
     exists: () => !!billCode() || cameFilled(),
     /** Whether all of the source has been taken, by this bill or others. */
-    isUsedUp: () => !!open.value?.length && open.value.every(({ qty }) => qty <= 0),
+    isUsedUp: () => !!openQuantities.value?.length && openQuantities.value.every(({ qty }) => qty <= 0),
     /**
      * Whether more of a line's goods may be taken. If a source doesn't answer there is no limit, except for the pieces
      * that the bill was created with.
      */
     hasMore: (id: number, hasPieces: boolean) =>
-      open.value?.length ? open.value.some(({ skuId, qty }) => skuId === id && qty > 0) : !(cameFilled() && hasPieces),
+      openQuantities.value?.length
+        ? openQuantities.value.some(({ skuId, qty }) => skuId === id && qty > 0)
+        : !(cameFilled() && hasPieces),
     /** May this quantity be scanned? */
     async validate(question: ScanQuestion): Promise<ScanVerdict> {
       if (!billCode()) return {}
       // The open quantities are lost when the scan page is reloaded.
-      if (!open.value) await load()
-      if (open.value) return verdict(question, open.value)
+      if (!openQuantities.value) await load()
+      if (openQuantities.value) return verdict(question, openQuantities.value)
       return unread ? { isSuccess: false, failedMsg: unread() } : {}
     },
   }

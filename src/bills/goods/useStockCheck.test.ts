@@ -4,7 +4,7 @@ import { useStockCheck } from './useStockCheck'
 
 vi.mock('../texts/billTexts', () => ({ useBillTexts: () => (_key: string, text: string) => text }))
 
-test('a bill may ask for its stock in its own way; a question that fails is no "enough"', async () => {
+test("a bill may have its own stock check, and a failed check doesn't count as enough stock", async () => {
   const shortage = { skuId: 1, qty: 5, invQty: 3 }
   const askUser = vi.fn().mockResolvedValue({ operateType: 'continue' })
   const url = vi
@@ -33,9 +33,12 @@ test.each([
   ['typed goods are still on their shelf', {}, {}, true, ''],
   ['scans of a request, too', { areScans: true }, {}, false, ''],
   ['nothing is cut', {}, { btnTxt: '继续审核', hasAutoAdjust: false }, true, ''],
-])('a shortage says what an adjustment leaves to do: %s', async (_case, changes, options, movesGoods, more) => {
-  const askUser = vi.fn()
-  const url = vi.fn().mockResolvedValue([{ skuId: 1, qty: 5, invQty: 3 }])
-  await useStockCheck(askUser, { url, movesGoods, adjust: vi.fn() })(changes as LineChanges, options)
-  expect(askUser.mock.calls[0][0].tips).toBe(more ? `当前库存不足,请检查以下商品!\n${more}` : undefined)
-})
+])(
+  'the message about a shortage says what the user must do besides the adjustment (%s)',
+  async (_case, changes, options, movesGoods, more) => {
+    const askUser = vi.fn()
+    const url = vi.fn().mockResolvedValue([{ skuId: 1, qty: 5, invQty: 3 }])
+    await useStockCheck(askUser, { url, movesGoods, adjust: vi.fn() })(changes as LineChanges, options)
+    expect(askUser.mock.calls[0][0].tips).toBe(more ? `当前库存不足,请检查以下商品!\n${more}` : undefined)
+  },
+)

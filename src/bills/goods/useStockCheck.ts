@@ -65,10 +65,10 @@ export function useStockCheck(askUser: AskUser, { url, body, hasBatch, movesGood
     if (!data.length) return true
     const hasAutoAdjust = !!adjust && options.hasAutoAdjust !== false
     // Only reviews set `btnTxt`.
-    const more = hasAutoAdjust && leftToUser(changes, !!options.btnTxt)
+    const nextStepText = hasAutoAdjust && leftToUser(changes, !!options.btnTxt)
     const answer = await askUser({
       data,
-      ...(more && { tips: `${t('currentInventory', '当前库存不足,请检查以下商品!')}\n${more}` }),
+      ...(nextStepText && { tips: `${t('currentInventory', '当前库存不足,请检查以下商品!')}\n${nextStepText}` }),
       btnTxt: t('goToSave', '继续保存'),
       ...(hasBatch && { cols: batchColumns }),
       ...options,

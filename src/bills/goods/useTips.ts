@@ -11,26 +11,26 @@ const tipsPage = '/pages/inv/stockStorageTips/stockStorageTips'
  */
 export function useTips() {
   const t = useTexts('ShopTools')
-  const { onShow, openWith, shown } = usePage()
-  let waiting: ((answer?: TipsAnswer) => void) | undefined
+  const { onShow, openWith, isShown } = usePage()
+  let resolveAnswer: ((answer?: TipsAnswer) => void) | undefined
 
   onShow(() => {
     const answer = stockStorageTipsResult.take()
     // After a reload, nothing waits for the answer any more.
-    if (answer && !waiting) toast(t('pleaseSaveAgain', '页面已重新载入，请再操作一次'))
-    const resolve = waiting
-    waiting = undefined
+    if (answer && !resolveAnswer) toast(t('pleaseSaveAgain', '页面已重新载入，请再操作一次'))
+    const resolve = resolveAnswer
+    resolveAnswer = undefined
     resolve?.(answer)
   })
 
   return async function askUser(setting: TipsQuestion) {
-    waiting?.()
+    resolveAnswer?.()
     // Below an entry page, an answer from before a reload may still be stored.
     stockStorageTipsResult.remove()
     // If an entry page is still open, the user's choice also leads back past that page.
-    const question = { delta: shown.value ? 1 : 2, ...setting }
-    const answer = new Promise<TipsAnswer | undefined>((resolve) => (waiting = resolve))
-    if (!(await openWith(stockStorageSetting, question, tipsPage))) waiting?.()
+    const question = { delta: isShown.value ? 1 : 2, ...setting }
+    const answer = new Promise<TipsAnswer | undefined>((resolve) => (resolveAnswer = resolve))
+    if (!(await openWith(stockStorageSetting, question, tipsPage))) resolveAnswer?.()
     return answer
   }
 }

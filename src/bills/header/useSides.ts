@@ -35,7 +35,7 @@ interface SideRules {
   isLocked: (field: SideField) => boolean
   stockRequest: (field: 'outStock' | 'inStock') => SelectRequest
   /** Called after a choice, once its fields are set; with "outOu" also if that followed from its warehouse. */
-  changed?: (field: SideField) => unknown
+  onChange?: (field: SideField) => unknown
 }
 
 /** The two organisations and warehouses of a header, for `useChoices`. */
@@ -43,11 +43,12 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
   const t = useBillTexts()
   const nameOf = { outOu: 'outOuName', inOu: rules.inOuName } as const
   /** The warehouses that were chosen here, with their types. Another one may have come with the rest of the header since. */
-  const chosen = reactive<Record<Side, { id: unknown; type: number | '' }>>({
+  const chosenStocks = reactive<Record<Side, { id: unknown; type: number | '' }>>({
     out: { id: '', type: '' },
     in: { id: '', type: '' },
   })
-  const typeOf = (side: Side) => (chosen[side].id === form.header[`${side}StockId`] ? chosen[side].type : '')
+  const typeOf = (side: Side) =>
+    chosenStocks[side].id === form.header[`${side}StockId`] ? chosenStocks[side].type : ''
 
   /** Lays fields over the header. */
   const set = (fields: Partial<Record<string, unknown>>) => void Object.assign(form.header, fields)
@@ -59,7 +60,7 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
       // Choosing the same organisation again keeps its warehouse.
       if (String(id) === String(form.header[`${side}OuId`])) return false
       set({ [`${side}OuId`]: id, [nameOf[`${side}Ou`]]: ouName, [`${side}StockId`]: '', [`${side}StockName`]: '' })
-      await rules.changed?.(`${side}Ou`)
+      await rules.onChange?.(`${side}Ou`)
     },
   })
 
@@ -67,18 +68,18 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
     isLocked: () => rules.isLocked(`${side}Stock`),
     request: () => rules.stockRequest(`${side}Stock`),
     async take(row: SelectRow) {
-      const other = side === 'out' ? form.header.inStockId : form.header.outStockId
-      if (row.id === other) {
+      const otherStockId = side === 'out' ? form.header.inStockId : form.header.outStockId
+      if (row.id === otherStockId) {
         await dialogs.alert({ title: t('Tips', '提示'), content: t('invCantSame', '调出仓库与调入仓库不能相同') })
         return false
       }
       set({ [`${side}StockId`]: row.id, [`${side}StockName`]: row.stockName })
-      chosen[side] = { id: row.id, type: (row.stockTypeId as number) ?? '' }
+      chosenStocks[side] = { id: row.id, type: (row.stockTypeId as number) ?? '' }
       if (rules.ouFollows()) {
         set({ [`${side}OuId`]: row.ouId, [nameOf[`${side}Ou`]]: row.ouId_OuName })
-        if (side === 'out') await rules.changed?.('outOu')
+        if (side === 'out') await rules.onChange?.('outOu')
       }
-      await rules.changed?.(`${side}Stock`)
+      await rules.onChange?.(`${side}Stock`)
     },
   })
 
@@ -93,9 +94,9 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
     /** Fills what a new bill begins with. */
     preset(sides: Record<Side, OwnSide>, { ouId, ouName }: Scope) {
       for (const side of ['out', 'in'] as const) {
-        const { ou: isOwn, stock: own } = sides[side]
-        if (isOwn) set({ [`${side}OuId`]: ouId, [nameOf[`${side}Ou`]]: ouName })
-        if (own) set({ [`${side}StockId`]: own.id, [`${side}StockName`]: own.name })
+        const { ou: isOwnOu, stock: ownStock } = sides[side]
+        if (isOwnOu) set({ [`${side}OuId`]: ouId, [nameOf[`${side}Ou`]]: ouName })
+        if (ownStock) set({ [`${side}StockId`]: ownStock.id, [`${side}StockName`]: ownStock.name })
       }
     },
 
@@ -106,7 +107,7 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
       set(receivingInfo())
       await withLoading(t('loading', '加载中'), async () => {
         try {
-          const found = await call.get<{ basStockAddressBasic?: StockAddress[] }>(
+          const stockDetails = await call.get<{ basStockAddressBasic?: StockAddress[] }>(
             'basicPort',
             'StockManagement/GetStockDetailsById',
             {
@@ -115,7 +116,7 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
               MaxResultCount: 999,
             },
           )
-          if (form.header.inStockId === StockId) set(receivingInfo(found?.basStockAddressBasic))
+          if (form.header.inStockId === StockId) set(receivingInfo(stockDetails?.basStockAddressBasic))
         } catch (error) {
           showError(error)
         }

@@ -64,7 +64,7 @@ async function open(lines: BillLine[], given: Partial<BillLinesProps> = {}, repl
 const marks = () => bill.lines.map(({ id, outQty, rowStatus }) => [id, outQty, rowStatus])
 const heads = () => [...document.querySelectorAll('.line-product')].map((head) => head.textContent)
 
-test('lines stand by product; what is changed or deleted is marked, counted and reported', async () => {
+test('lines are grouped by product, and changed or deleted ones are marked, counted and reported', async () => {
   await open([line(1, 'A'), line(2, 'B', { outQty: 1 }), line(3, 'A', { outQty: '7' as never })])
   expect(heads()).toEqual(['商品AA12', '商品BB1'])
   await page.tap('增加')
@@ -100,7 +100,7 @@ test('a deletion that needs a right of its own is refused without it', async () 
   expect([marks(), bill.totalQty]).toEqual([[[1, 5, 'del']], 15])
 })
 
-test('lines that fail to come are asked for again when the user wants it', async () => {
+test("lines that couldn't be loaded are loaded again when the user taps the error", async () => {
   await open([line(1, 'A')])
   bill.loadDtlData = () => Promise.reject(new ServerError('忙'))
   bill.totalCount = 2
@@ -124,22 +124,25 @@ test.each([
   ],
   ['one that the bill has', { isParticipateBatch: true, isBatchHave: true }, 'B1', 0],
   ['one that must be made first', { isParticipateBatch: false, isBatchHave: false }, 'B1', 0],
-])('a typed batch is taken only when it may be: %s', async (_case, reply, batchNo, saves) => {
-  await open([line(1, 'A', { lotMgt: true, batchNo: 'B1' })], { batchSetting }, { [check]: reply })
-  await page.type('批次 691', 'B2')
-  expect(page.sent(check)).toEqual([{ skuId: 1, batchNo: 'B2', type: 13, id: 57, stockId: 20 }])
-  expect(bill.lines[0].batchNo).toBe(batchNo)
-  expect(handlers.onSave).toHaveBeenCalledTimes(saves)
-  if (reply.isBatchHave) await page.tap('确定')
-  if (reply.isParticipateBatch) return
-  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/addBatch/addBatch'))
-  expect(storage.get('selectBatch')).toMatchObject({ skuId: 1, batchNo: 'B2', stockId: 20, modifyItem: { id: 1 } })
-  events.emit('batchAddSuccess', { batchNo: 'B2', expirationTime: '2027/01/01', productionDate: '2026-01-01' })
-  expect(bill.lines[0]).toMatchObject({ batchNo: 'B2', expirationDate: '2027/01/01', rowStatus: 'upd' })
-  expect(handlers.onSave).toHaveBeenCalledOnce()
-})
+])(
+  "a typed batch is taken only when it exists and the bill doesn't have it yet (%s)",
+  async (_case, reply, batchNo, saves) => {
+    await open([line(1, 'A', { lotMgt: true, batchNo: 'B1' })], { batchSetting }, { [check]: reply })
+    await page.type('批次 691', 'B2')
+    expect(page.sent(check)).toEqual([{ skuId: 1, batchNo: 'B2', type: 13, id: 57, stockId: 20 }])
+    expect(bill.lines[0].batchNo).toBe(batchNo)
+    expect(handlers.onSave).toHaveBeenCalledTimes(saves)
+    if (reply.isBatchHave) await page.tap('确定')
+    if (reply.isParticipateBatch) return
+    await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/addBatch/addBatch'))
+    expect(storage.get('selectBatch')).toMatchObject({ skuId: 1, batchNo: 'B2', stockId: 20, modifyItem: { id: 1 } })
+    events.emit('batchAddSuccess', { batchNo: 'B2', expirationTime: '2027/01/01', productionDate: '2026-01-01' })
+    expect(bill.lines[0]).toMatchObject({ batchNo: 'B2', expirationDate: '2027/01/01', rowStatus: 'upd' })
+    expect(handlers.onSave).toHaveBeenCalledOnce()
+  },
+)
 
-test('goods of two orders may have one batch, and each line chooses for its own pieces', async () => {
+test('lines of two orders may share a batch, and each line chooses batches for its own pieces', async () => {
   const ofOrder = (id: number, outQty: number, batchNo: string) =>
     line(id, 'A', { skuId: 1, lotMgt: true, outQty, batchNo, arrivalOrderDtlId: 40 + id } as Partial<BillLine>)
   await open(
@@ -168,7 +171,7 @@ test('goods of two orders may have one batch, and each line chooses for its own 
   expect(storage.get('selectBatchResult')).toMatchObject({ data: [{ batchNo: 'B1', billId: 2, nowQty: 5 }] })
 })
 
-test('where the chosen batches replace all lines of the goods, pieces without a batch are part of the choice', async () => {
+test('a batch choice that replaces all lines of the goods warns about pieces without a batch', async () => {
   const cream = (id: number, outQty: number, batchNo: string) =>
     line(id, 'A', { skuId: 1, lotMgt: true, outQty, batchNo })
   await open(
@@ -185,7 +188,7 @@ test('where the chosen batches replace all lines of the goods, pieces without a 
   page.find('还有 2 件没有选择批次，确定后它们会从单据中减去。')
 })
 
-test('of a long bill the lines of other orders are loaded before a line chooses its batches', async () => {
+test('a long bill loads the lines of other orders before a line chooses its batches', async () => {
   const ofOrder = (id: number, outQty: number, batchNo: string) =>
     line(id, 'A', { skuId: 1, lotMgt: true, outQty, batchNo, sbillNo: `XH${id}` } as Partial<BillLine>)
   await open(
@@ -234,7 +237,7 @@ async function openCodes(count: number) {
   await page.tap('SN')
 }
 
-test('codes come ten at a time; the end is announced once there are ten, and a short list ends in silence', async () => {
+test('unique codes load ten at a time, and only a list of ten or more announces its end', async () => {
   await openCodes(12)
   expect(page.sent('Some/UniqueDtl')).toEqual([{ id: 57, productOrSku: 'S1', skipCount: 0, maxResultCount: 10 }])
   await scrollToEnd()
@@ -249,7 +252,7 @@ test('codes come ten at a time; the end is announced once there are ten, and a s
   expect(page.sent('Some/UniqueDtl')).toHaveLength(1)
 })
 
-test('a code taken off leaves the quantity and is named for the save; the rest can still be reached', async () => {
+test('a deleted unique code lowers the quantity and is noted for the save, and others still load', async () => {
   await openCodes(12)
   await page.tap('删除 U3', '删除 U4', '删除 U5')
   expect(marks()).toEqual([[1, 9, 'upd']])

@@ -14,17 +14,20 @@ export function addUnsaved<H extends BillHeader>(
   bill: Pick<Bill<H>, 'kind' | 'lines' | 'totalQty' | 'totalCount' | 'isDtlModify'>,
   rows: BillLine[],
 ) {
-  const { whole, qtyKey } = bill.kind
+  const { savedWhole, qtyKey } = bill.kind
   const qtyOf = (line?: BillLine) => Number(line?.[qtyKey] ?? 0)
   for (const row of rows) {
-    const known = bill.lines.find((line) => isSameGoods(line, row) && line.rowStatus !== 'del')
-    const before = qtyOf(known)
-    if (known) Object.assign(known, whole!.merge(known, row), { rowStatus: known.rowStatus === 'add' ? 'add' : 'upd' })
+    const existingLine = bill.lines.find((line) => isSameGoods(line, row) && line.rowStatus !== 'del')
+    const qtyBefore = qtyOf(existingLine)
+    if (existingLine)
+      Object.assign(existingLine, savedWhole!.merge(existingLine, row), {
+        rowStatus: existingLine.rowStatus === 'add' ? 'add' : 'upd',
+      })
     else {
       bill.lines.push({ ...row, rowStatus: 'add', originQty: 0, originAmount: 0 })
       bill.totalCount++
     }
-    bill.totalQty = FLOAT_CALC.add(bill.totalQty, FLOAT_CALC.subtract(qtyOf(known ?? row), before))
+    bill.totalQty = FLOAT_CALC.add(bill.totalQty, FLOAT_CALC.subtract(qtyOf(existingLine ?? row), qtyBefore))
   }
   if (rows.length) bill.isDtlModify = true
 }

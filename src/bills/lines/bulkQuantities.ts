@@ -6,19 +6,25 @@ import { reloadChanged } from '../review/reloadChanged'
 /** Sets the quantities of all lines at once; the back end does it. */
 interface BulkChange {
   /** The question to the user; missing where there is nothing to lose. */
-  ask?: Text
+  questionText?: Text
   /** All pieces are taken off: the button says so. */
   clears?: boolean
-  done: Text
+  successText: Text
   send: () => Promise<unknown>
 }
 
-export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, clears, done, send }: BulkChange) {
+export async function changeDtlQty<H extends BillHeader>(
+  bill: Bill<H>,
+  { questionText, clears, successText, send }: BulkChange,
+) {
   const { t } = bill
-  const loss = clears && { confirmText: t('clearQty', '清除数量'), destroys: true }
+  const destroyOptions = clears && { confirmText: t('clearQty', '清除数量'), destroys: true }
   const question = () => {
     const replaces = !clears && bill.totalQty !== 0
-    return [t(...ask!), ...(replaces ? [t('replacesPieces', '已有的 {0} 件会被替换。', bill.totalQty)] : [])].join('\n')
+    return [
+      t(...questionText!),
+      ...(replaces ? [t('replacesPieces', '已有的 {0} 件会被替换。', bill.totalQty)] : []),
+    ].join('\n')
   }
   // Unsaved changes would be lost when the bill is reloaded.
   if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
@@ -26,14 +32,15 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, c
     !bill.isModifiable ||
     // All lines are changed, and not only those that were searched for.
     !(await bill.search('')) ||
-    (ask && !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: question(), ...loss })))
+    (questionText &&
+      !(await dialogs.confirm({ title: t('CodeRuleList15', '温馨提示'), content: question(), ...destroyOptions })))
   )
     return
   // A colleague may be counting, so changes are shown first.
   if (!(await bill.accepts(t('carryOut', '执行')))) return
   try {
     await withLoading('loading...', send)
-    toast(t(...done))
+    toast(t(...successText))
   } catch (error) {
     showError(error)
   }
@@ -42,11 +49,15 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, c
 }
 
 /** Sets all quantities of a stock bill to 0; `path` names the service that does it. */
-export const removeQuantities = <H extends BillHeader>(bill: Bill<H>, path: (method: string) => string, ask?: Text) =>
+export const removeQuantities = <H extends BillHeader>(
+  bill: Bill<H>,
+  path: (method: string) => string,
+  questionText?: Text,
+) =>
   changeDtlQty(bill, {
-    ask,
+    questionText,
     clears: true,
-    done: ['ClearSuccess', '清除成功'],
+    successText: ['ClearSuccess', '清除成功'],
     send: () => call.post('inventoryPort', path('RemovalsQty'), { id: bill.id }),
   })
 
@@ -55,8 +66,8 @@ export const bulkQuantities = <H extends BillHeader>(bill: Bill<H>, path: (metho
   clearQty: () => removeQuantities(bill, path, ['clearTheQuantity', '确定要清除数量吗？']),
   getSourceQty: () =>
     changeDtlQty(bill, {
-      ask: ['ConfirmSourceQty', '确认获取来源单申请数量？'],
-      done: ['GetScmSaleAgentOtherJob2', '获取成功'],
+      questionText: ['ConfirmSourceQty', '确认获取来源单申请数量？'],
+      successText: ['GetScmSaleAgentOtherJob2', '获取成功'],
       send: () => call.put('inventoryPort', path('UpdateQtyByReq'), { id: bill.id }),
     }),
 })

@@ -12,8 +12,8 @@ export function lineOfBatch(
   { billId, batchNo }: BatchQuantity,
   batchOf = (line: BillLine) => line.batchNo,
 ) {
-  const own = lines.filter(isOfSameSource(line))
-  const found = own.filter((other) => (batchOf(other) ?? '') === batchNo)
-  const isIt = (wanted: number) => (other: BillLine) => !!wanted && other.id === wanted
-  return own.find(isIt(billId)) ?? found.find(isIt(line.id)) ?? found[0]
+  const sameSourceLines = lines.filter(isOfSameSource(line))
+  const linesInBatch = sameSourceLines.filter((other) => (batchOf(other) ?? '') === batchNo)
+  const hasId = (id: number) => (other: BillLine) => !!id && other.id === id
+  return sameSourceLines.find(hasId(billId)) ?? linesInBatch.find(hasId(line.id)) ?? linesInBatch[0]
 }

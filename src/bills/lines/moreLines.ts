@@ -21,18 +21,18 @@ export async function moreLines<H extends BillHeader>(
   take?: number,
 ): Promise<LinePage> {
   const next = await fetchLines(id, lines.length, take)
-  const there = unwatched(lines)
-  const known = new Map(there.map((line) => [line.id, line]))
+  const loadedLines = unwatched(lines)
+  const linesById = new Map(loadedLines.map((line) => [line.id, line]))
   const isShorter = Number.isFinite(totalCount) && next.totalCount < totalCount
-  const isChanged = isShorter || next.items.some((line) => line.id && known.has(line.id))
-  if (!isChanged) return { ...next, items: [...there, ...next.items] }
+  const isChanged = isShorter || next.items.some((line) => line.id && linesById.has(line.id))
+  if (!isChanged) return { ...next, items: [...loadedLines, ...next.items] }
 
-  const wanted = lines.length + next.items.length
+  const wantedCount = lines.length + next.items.length
   let page = await fetchLines(id, 0, take)
-  const now = [...page.items]
-  while (page.items.length && now.length < Math.min(wanted, page.totalCount)) {
-    page = await fetchLines(id, now.length, take)
-    now.push(...page.items)
+  const freshLines = [...page.items]
+  while (page.items.length && freshLines.length < Math.min(wantedCount, page.totalCount)) {
+    page = await fetchLines(id, freshLines.length, take)
+    freshLines.push(...page.items)
   }
-  return { ...page, items: now.map((line) => known.get(line.id) ?? line) }
+  return { ...page, items: freshLines.map((line) => linesById.get(line.id) ?? line) }
 }

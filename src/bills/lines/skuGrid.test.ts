@@ -22,7 +22,7 @@ const cell = (skuId: number, qty: number, held = 0, id = 0): GridCell => ({
   line: id ? line(id, skuId, held) : undefined,
 })
 
-test('what is typed becomes new, changed and deleted lines, and nothing where nothing has changed', () => {
+test('typed quantities become new, changed or deleted lines, and unchanged ones are left out', () => {
   const changes = changesOf([cell(1, 3), cell(2, 0), cell(3, 2, 5, 71), cell(4, 0, 4, 72), cell(5, 6, 6, 73)])
   expect(changes).toMatchObject({
     add: [{ id: 0, skuId: 1, qty: 3, discount: 1, spec1: '白', spec2: 'M' }],
@@ -44,7 +44,7 @@ test.each<[Partial<GoodsSku>, string, string]>([
   expect(specsOf(sku(1, fields))).toEqual({ colour, size }),
 )
 
-test('a colour without a size has a gap there, and SKUs named alike both have a place', () => {
+test('the grid leaves a gap for a missing size, and shows both SKUs that have the same name', () => {
   const cells = [
     ['白', 'M'],
     ['白', 'L'],

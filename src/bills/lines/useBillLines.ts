@@ -10,7 +10,7 @@ import { useBillTexts } from '../texts/billTexts'
 import type { BillLine, CodesKey, UniqueRecord } from './line'
 import { isOfSameSource } from './source'
 import { useUniqueCodes, type UniqueCode, type UniqueQuery } from './useUniqueCodes'
-import { useLineRows, type LineRow } from './lineRows'
+import { useLineRows, type LineRow } from './useLineRows'
 import { useLineBatches } from './useLineBatches'
 
 /** How a bill asks for the unique codes of a line. */
@@ -65,7 +65,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
   const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
   const mayChange = () => bill.isModifiable
 
-  function changed(row: BillLine, before: number, after: number) {
+  function recordChange(row: BillLine, before: number, after: number) {
     const diffQty = FLOAT_CALC.subtract(after, before)
     bill.isDtlModify = true
     bill.totalQty = FLOAT_CALC.add(bill.totalQty, diffQty)
@@ -74,12 +74,12 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
 
   function changeQty(line: BillLine, qty: number) {
     if (!mayChange()) return
-    const before = qtyOf(line)
+    const qtyBefore = qtyOf(line)
     if (props.setQty) props.setQty(line, qty)
     else line[qtyKey] = qty
     if (line.rowStatus !== 'add') line.rowStatus = 'upd'
     // `setQty` may have lowered the number to what is allowed: read it again.
-    changed(line, before, qtyOf(line))
+    recordChange(line, qtyBefore, qtyOf(line))
   }
 
   async function delItem(line: BillLine) {
@@ -94,7 +94,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     // A second tap may have come before the first one was done.
     if (line.rowStatus === 'del') return
     line.rowStatus = 'del'
-    changed(line, qtyOf(line), 0)
+    recordChange(line, qtyOf(line), 0)
     tell.rowDel(line)
   }
 
@@ -105,21 +105,21 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     batchKey,
     lines: () => bill.lines,
     setting: () => props.batchSetting,
-    changed() {
+    onChange() {
       bill.isDtlModify = true
       tell.save()
     },
   })
 
   const { uniqueSetting } = props
-  const asked = uniqueSetting && useUniqueCodes(uniqueSetting)
+  const codeList = uniqueSetting && useUniqueCodes(uniqueSetting)
   // After a reload, codes that were taken off are saved or given up.
   watch(
     () => bill.version,
-    () => asked?.forget(),
+    () => codeList?.forget(),
   )
   /** The line whose codes are open, if it holds them itself. */
-  const local = shallowRef<BillLine>()
+  const lineWithCodes = shallowRef<BillLine>()
   const codesOf = (line: BillLine, field?: CodesKey) => (field && line[field]) ?? []
 
   return {
@@ -143,19 +143,21 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
       // The lines are reloaded afterwards, so other changes must be saved first.
       if (bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
       if (props.isSpread || props.batchSetting?.replacesAll) await bill.loadAll?.()
-      const own = bill.lines
+      const batchLines = bill.lines
         .filter(isOfSameSource(line))
         .filter((other) => other[batchKey] && other.rowStatus !== 'del')
-      return batches.selectBatch(line, Object.fromEntries(own.map((other) => [other[batchKey], qtyOf(other)])))
+      return batches.selectBatch(line, Object.fromEntries(batchLines.map((other) => [other[batchKey], qtyOf(other)])))
     },
 
-    uniqueModalData: computed(() => (local.value ? codesOf(local.value, props.uniqueListKey) : (asked?.codes ?? []))),
-    uniqueModalLoading: computed(() => !local.value && !!asked?.loading),
+    uniqueModalData: computed(() =>
+      lineWithCodes.value ? codesOf(lineWithCodes.value, props.uniqueListKey) : (codeList?.codes ?? []),
+    ),
+    uniqueModalLoading: computed(() => !lineWithCodes.value && !!codeList?.loading),
     async uniqueModalLoadData(line: BillLine) {
-      local.value = props.uniqueListKey && Array.isArray(line[props.uniqueListKey]) ? line : undefined
-      if (!local.value) await asked?.load(line.skuCode)
+      lineWithCodes.value = props.uniqueListKey && Array.isArray(line[props.uniqueListKey]) ? line : undefined
+      if (!lineWithCodes.value) await codeList?.load(line.skuCode)
     },
-    uniqueModalLoadMore: () => (local.value ? undefined : asked?.loadMore()),
+    uniqueModalLoadMore: () => (lineWithCodes.value ? undefined : codeList?.loadMore()),
 
     async delUnique(line: BillLine, unique: UniqueCode | string) {
       if (!mayChange()) return
@@ -167,10 +169,11 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
       const ids = new Set(records.flatMap((record) => record.id || []))
       for (const gone of ids) bill.delUniqueIdData.push({ id: gone })
       // The service may list codes without their ids.
-      if (!ids.size && !local.value) bill.delUniqueIdData.push({ skuId: line.skuId, productUniqueCode: code })
+      if (!ids.size && !lineWithCodes.value) bill.delUniqueIdData.push({ skuId: line.skuId, productUniqueCode: code })
       changeQty(line, Math.max(qtyOf(line) - 1, 0))
-      if (local.value) line[props.uniqueListKey!] = codesOf(line, props.uniqueListKey).filter((record) => !isIt(record))
-      else await asked?.remove(code)
+      if (lineWithCodes.value)
+        line[props.uniqueListKey!] = codesOf(line, props.uniqueListKey).filter((record) => !isIt(record))
+      else await codeList?.remove(code)
     },
   }
 }

@@ -1,6 +1,6 @@
 import { call, showError, type Translate } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { batchesOnDevice, orOnDevice } from '@/localdb'
+import { batchesOnDevice, onlineOrLocal } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { selectBatch } from '../questions/kept'
 import type { BatchSetting, SelectBatch } from '../questions/keys'
@@ -26,7 +26,7 @@ interface Surroundings {
   lines: () => BillLine[]
   setting: () => BatchSetting | undefined
   /** Called when a line was marked as changed and must be saved. */
-  changed: (line: BillLine) => void
+  onChange: (line: BillLine) => void
 }
 
 /** Another line has the batch. A user who has found more pieces of it might think that they are counted already. */
@@ -40,10 +40,10 @@ export const tellBatchIsThere = (t: Translate) =>
   })
 
 /** The batches of a bill's lines: typed, chosen from the warehouse's, or made. */
-export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, changed }: Surroundings) {
+export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, onChange }: Surroundings) {
   const { openWith, onShow } = usePage()
   /** The line whose batch is being made. */
-  let waiting: BillLine | undefined
+  let waitingLine: BillLine | undefined
 
   const requestFor = (line: BillLine, fields: Partial<SelectBatch> = {}): SelectBatch => ({
     cachedDataKey: name(),
@@ -74,18 +74,21 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
    */
   function ownLines(line: BillLine) {
     const inBatches = linesInBatches(line)
-    const own = inBatches.filter(isOfSameSource(line))
-    const others = inBatches.filter((other) => !own.includes(other))
+    const sameSourceLines = inBatches.filter(isOfSameSource(line))
+    const otherLines = inBatches.filter((other) => !sameSourceLines.includes(other))
     return Object.fromEntries(
-      others.map((other) => [other.id, own.find((each) => each[batchKey] === other[batchKey])?.id ?? 0]),
+      otherLines.map((other) => [
+        other.id,
+        sameSourceLines.find((each) => each[batchKey] === other[batchKey])?.id ?? 0,
+      ]),
     )
   }
 
   async function check(line: BillLine, batchNo: string): Promise<BatchCheck> {
     const { billType: type, billId: id, stockId, billCode, offline } = setting()!
     const { skuId } = line
-    const inBatch = linesInBatches(line).filter((other) => other !== line && other[batchKey] === batchNo)
-    const ask = (quiet = false) =>
+    const othersInBatch = linesInBatches(line).filter((other) => other !== line && other[batchKey] === batchNo)
+    const checkOnline = (quiet = false) =>
       call.post<BatchCheck>(
         'inventoryPort',
         'InvBatchExpirationManagement/IsSkuParticipateBatch',
@@ -93,42 +96,46 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
         { quiet },
       )
     if (!offline) {
-      const found = await ask()
+      const reply = await checkOnline()
       // The back end may mean a line from another order, which may have the same batch.
-      const isOthers = inBatch.length > 0 && !inBatch.some(isOfSameSource(line))
-      return { ...found, isBatchHave: found.isBatchHave && !isOthers }
+      const isOthers = othersInBatch.length > 0 && !othersInBatch.some(isOfSameSource(line))
+      return { ...reply, isBatchHave: reply.isBatchHave && !isOthers }
     }
     // An offline bill has the lines that are on the device, whatever has been sent to the back end.
-    const isBatchHave = inBatch.length > 0
-    async function onDevice(): Promise<BatchCheck> {
+    const isBatchHave = othersInBatch.length > 0
+    async function checkOnDevice(): Promise<BatchCheck> {
       const known = (await batchesOnDevice(skuId, { billCode })).find((batch) => batch.batchNo === batchNo)
       return { ...known, isParticipateBatch: !!known, isBatchHave }
     }
-    const found = await orOnDevice(
-      () => ask(true),
-      onDevice,
+    const batchCheck = await onlineOrLocal(
+      () => checkOnline(true),
+      checkOnDevice,
       ({ isParticipateBatch }) => isParticipateBatch,
     )
-    return { ...found, isBatchHave }
+    return { ...batchCheck, isBatchHave }
   }
 
-  function take(line: BillLine, batchNo: string, { productionDate = '', expirationDate = '' }: Partial<BatchCheck>) {
+  function setBatch(
+    line: BillLine,
+    batchNo: string,
+    { productionDate = '', expirationDate = '' }: Partial<BatchCheck>,
+  ) {
     // Wholesale lines call the last day `validDay`.
     const days = { productionDate, expirationDate, validDay: expirationDate }
     Object.assign(line, { [batchKey]: batchNo, ...days, rowStatus: 'upd' })
-    changed(line)
+    onChange(line)
   }
 
   events.on('batchAddSuccess', ({ batchNo, expirationTime, productionDate }) => {
-    const line = waiting
-    waiting = undefined
-    if (line) take(line, batchNo, { productionDate, expirationDate: expirationTime })
+    const line = waitingLine
+    waitingLine = undefined
+    if (line) setBatch(line, batchNo, { productionDate, expirationDate: expirationTime })
   })
   // If the user comes back without a new batch, forget the line that waits for it, or that line would get the next new
   // batch. The event comes just after the page is shown.
   onShow(() => {
-    const asked = waiting
-    if (asked) setTimeout(() => waiting === asked && (waiting = undefined))
+    const line = waitingLine
+    if (line) setTimeout(() => waitingLine === line && (waitingLine = undefined))
   })
 
   return {
@@ -137,21 +144,21 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
      * same source has the typed one, or if that doesn't exist and isn't created.
      */
     async modifyBatchNo(line: BillLine, batchNo: string) {
-      let found: BatchCheck
+      let batchCheck: BatchCheck
       try {
-        found = await withLoading(t('loading', '加载中'), () => check(line, batchNo))
+        batchCheck = await withLoading(t('loading', '加载中'), () => check(line, batchNo))
       } catch (error) {
         return showError(error)
       }
-      if (found.isParticipateBatch && found.isBatchHave) {
+      if (batchCheck.isParticipateBatch && batchCheck.isBatchHave) {
         return tellBatchIsThere(t)
       }
-      if (found.isParticipateBatch) return take(line, batchNo, found)
+      if (batchCheck.isParticipateBatch) return setBatch(line, batchNo, batchCheck)
       const { isAdd, offline } = setting()!
       if (!isAdd) return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护！'))
       if (offline && !device.online)
         return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护!'))
-      waiting = line
+      waitingLine = line
       await openWith(selectBatch, requestFor(line, { batchNo }), '/pages/inv/addBatch/addBatch')
     },
 
@@ -160,14 +167,14 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
       if (!line.lotMgt) return
       const batchNo = line[batchKey]
       // For goods that have arrived and aren't counted yet, use the quantity that was sent.
-      const own = batchNo && batchNo in batchNoMap ? 0 : Number(line[qtyKey] || line.outQty || 0)
-      const loose = setting()?.replacesAll
+      const ownQty = batchNo && batchNo in batchNoMap ? 0 : Number(line[qtyKey] || line.outQty || 0)
+      const linesWithoutBatch = setting()?.replacesAll
         ? lines().filter(
             (other) => other !== line && isOfSameSource(line)(other) && !other[batchKey] && other.rowStatus !== 'del',
           )
         : []
       const qtyOf = (other: BillLine) => Number(other[qtyKey] || 0)
-      const lineQty = [own, ...Object.values(batchNoMap), ...loose.map(qtyOf)].reduce((sum, qty) =>
+      const lineQty = [ownQty, ...Object.values(batchNoMap), ...linesWithoutBatch.map(qtyOf)].reduce((sum, qty) =>
         FLOAT_CALC.add(sum, qty),
       )
       await openWith(

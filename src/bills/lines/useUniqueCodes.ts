@@ -34,12 +34,12 @@ export function useUniqueCodes({
   const t = useBillTexts()
   const list = reactive({ codes: [] as UniqueCode[], totalCount: 0, loading: false })
   /** Codes that were taken off while the back end still has them: the bill isn't saved yet. */
-  const gone = new Map<string, Set<string>>()
+  const removedCodes = new Map<string, Set<string>>()
   let sku = ''
   let skipCount = 0
 
-  async function ask(skip: number) {
-    const asked = sku
+  async function loadPage(skip: number) {
+    const requestedSku = sku
     list.loading = true
     try {
       const { items, totalCount } = pageFrom<UniqueCode>(
@@ -51,14 +51,14 @@ export function useUniqueCodes({
         }),
         { skip, take: pageSize },
       )
-      if (asked !== sku) return
+      if (requestedSku !== sku) return
       skipCount = skip
-      const known = items.filter((code) => !gone.get(sku)?.has(code.productUniqueCode))
-      Object.assign(list, { codes: skip ? [...list.codes, ...known] : known, totalCount })
+      const remainingCodes = items.filter((code) => !removedCodes.get(sku)?.has(code.productUniqueCode))
+      Object.assign(list, { codes: skip ? [...list.codes, ...remainingCodes] : remainingCodes, totalCount })
     } catch (error) {
       showError(error)
     } finally {
-      if (asked === sku) list.loading = false
+      if (requestedSku === sku) list.loading = false
     }
   }
 
@@ -67,8 +67,9 @@ export function useUniqueCodes({
   const loadMore = () => (more ??= askMore().finally(() => (more = undefined)))
 
   async function askMore() {
-    if (skipCount + pageSize < list.totalCount) return ask(skipCount + pageSize)
-    if (!silentBelowTen || list.totalCount - (gone.get(sku)?.size ?? 0) >= pageSize) toast(t('NoMore', '没有更多了!'))
+    if (skipCount + pageSize < list.totalCount) return loadPage(skipCount + pageSize)
+    if (!silentBelowTen || list.totalCount - (removedCodes.get(sku)?.size ?? 0) >= pageSize)
+      toast(t('NoMore', '没有更多了!'))
   }
 
   return Object.assign(list, {
@@ -76,12 +77,12 @@ export function useUniqueCodes({
     load(skuCode: string) {
       sku = skuCode
       Object.assign(list, { codes: [], totalCount: 0 })
-      return ask(0)
+      return loadPage(0)
     },
-    forget: () => gone.clear(),
+    forget: () => removedCodes.clear(),
     /** Takes a code off the list; the next ones come when few are left. */
     async remove(productUniqueCode: string) {
-      gone.set(sku, (gone.get(sku) ?? new Set()).add(productUniqueCode))
+      removedCodes.set(sku, (removedCodes.get(sku) ?? new Set()).add(productUniqueCode))
       list.codes = list.codes.filter((code) => code.productUniqueCode !== productUniqueCode)
       if (list.codes.length < pageSize) await loadMore()
     },

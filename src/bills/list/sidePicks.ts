@@ -18,7 +18,7 @@ interface Rules<Q> {
     key: string
     label: Text
     isLocked?: (context: ListContext) => boolean
-    missing?: (query: Q, context: ListContext) => Text | undefined
+    needs?: (query: Q, context: ListContext) => Text | undefined
     /** The request, without `multiple`, which every list adds. */
     request: (query: Q, context: ListContext) => SelectRequest
   }

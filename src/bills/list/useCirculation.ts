@@ -12,20 +12,20 @@ interface CirculationRules<Row> {
   /** The organisation that the request names. */
   ouOf: (row: Row) => number
   /** The question whether this is the right bill. */
-  ask: (row: Row) => Text
+  questionOf: (row: Row) => Text
   /** The page of the bill that is made, and what its kind is called. */
   page: string
-  made: Text
+  targetName: Text
 }
 
 /** A list whose bills become bills of another kind. */
 export function useCirculation<Q extends object, Row extends ListedBill>(
   kind: BillListKind<Q, Row>,
-  { url, ouOf, ask, page, made }: CirculationRules<Row>,
+  { url, ouOf, questionOf, page, targetName }: CirculationRules<Row>,
 ) {
   const list = useBillList(kind)
   const { t } = list
-  const make = useMaking(list, made)
+  const make = useMaking(list, targetName)
   let hasMade = false
   // The list below this page has a new bill to show.
   onUnmounted(() => hasMade && refreshSet())
@@ -33,12 +33,12 @@ export function useCirculation<Q extends object, Row extends ListedBill>(
   async function popupOpen(row: Row) {
     const isSure = await dialogs.confirm({
       title: t('Tips', '提示'),
-      content: t(...ask(row)),
+      content: t(...questionOf(row)),
       confirmText: t('Circulation', '流转'),
     })
     if (!isSure) return
-    const asked = { id: row.id, ouId: ouOf(row), debounce: true }
-    const done = await make(() => call.post<{ id: number }>('inventoryPort', url, asked))
+    const request = { id: row.id, ouId: ouOf(row), debounce: true }
+    const done = await make(() => call.post<{ id: number }>('inventoryPort', url, request))
     if (!done) return
     hasMade = true
     navigateForPad('reset', { url: `/${page}?id=${done.result.id}`, control: 'right' })

@@ -6,7 +6,7 @@ import { dialogs, withLoading } from '@/platform'
  * Makes bills from others. None can be made twice, since the first one uses up its source; but if there is no answer,
  * the user must know where to look.
  */
-export function useMaking({ t }: { t: Translate }, made: Text, unanswered?: () => void) {
+export function useMaking({ t }: { t: Translate }, targetName: Text, unanswered?: () => void) {
   /** Returns nothing if the bill wasn't made or the outcome is unknown: the user has seen a message. */
   return async function make<T>(work: () => Promise<T>): Promise<{ result: T } | undefined> {
     try {
@@ -23,7 +23,7 @@ export function useMaking({ t }: { t: Translate }, made: Text, unanswered?: () =
         content: t(
           'circulationUnanswered',
           '没有收到流转结果，单据可能已经流转。再次流转前，请先到{0}中查看。',
-          t(...made),
+          t(...targetName),
         ),
       })
       return undefined

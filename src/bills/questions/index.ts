@@ -16,8 +16,8 @@ export {
   specResult,
   stockStorageSetting,
   stockStorageTipsResult,
-  scanParametersOf,
-  scansOf,
+  scanParametersOuId,
+  scansByBill,
   systemParamsForScan,
 } from './kept'
 export type {

@@ -18,26 +18,26 @@ export const cachedDataKey = ({ kind, id, draft }: { kind: { pageKey: string }; 
   `${kind.pageKey}-${id || draft}`
 
 // Questions and answers between pages belong to this window.
-const handed = { in: 'session', until: 'signOut' } as const
+const inSession = { in: 'session', until: 'signOut' } as const
 
 /** The question to the page that adds goods, and its answer. */
-export const specConfig = stored<AddGoodsQuestion>('specConfig', handed)
-export const specResult = stored<AddGoodsAnswer>('specResult', handed)
+export const specConfig = stored<AddGoodsQuestion>('specConfig', inSession)
+export const specResult = stored<AddGoodsAnswer>('specResult', inSession)
 /** The question to the scan page, and its answer. */
-export const fastConfig = stored<ScanPageQuestion>('fastConfig', handed)
-export const fastResult = stored<ScanRow[]>('fastResult', handed)
-export const selectBatch = stored<SelectBatch>('selectBatch', handed)
-export const selectBatchResult = stored<BatchAnswer>('selectBatchResult', handed)
+export const fastConfig = stored<ScanPageQuestion>('fastConfig', inSession)
+export const fastResult = stored<ScanRow[]>('fastResult', inSession)
+export const selectBatch = stored<SelectBatch>('selectBatch', inSession)
+export const selectBatchResult = stored<BatchAnswer>('selectBatchResult', inSession)
 /** The question to the page that shows what keeps a bill from being saved, and its answer. */
-export const stockStorageSetting = stored<TipsQuestion>('stockStorageSetting', handed)
-export const stockStorageTipsResult = stored<TipsAnswer>('stockStorageTipsResult', handed)
+export const stockStorageSetting = stored<TipsQuestion>('stockStorageSetting', inSession)
+export const stockStorageTipsResult = stored<TipsAnswer>('stockStorageTipsResult', inSession)
 /** A bill's header, for the page that shows all of it and returns it with the changes. */
-export const invModifyData = stored<{ dataModel: BillHeader; isModifiable: boolean }>('invModifyData', handed)
-export const invModifyResult = stored<Partial<BillHeader>>('invModifyResult', handed)
+export const invModifyData = stored<{ dataModel: BillHeader; isModifiable: boolean }>('invModifyData', inSession)
+export const invModifyResult = stored<Partial<BillHeader>>('invModifyResult', inSession)
 /** The result of an action on several bills, for each of them. */
 export const longConnectSetting = stored<{ listData: { billCode: string; result: string }[] }>(
   'longConnectSetting',
-  handed,
+  inSession,
 )
 
 /** The settings of a stocktaking order's organisation, for counting without a network. */
@@ -47,10 +47,10 @@ export const systemParamsForScan = stored<Record<string, string | string[]>>('sy
 })
 
 /** The organisation of `systemParamsForScan`. */
-export const scanParametersOf = stored<number>('scanParametersOf', { in: 'local', until: 'signOut' })
+export const scanParametersOuId = stored<number>('scanParametersOf', { in: 'local', until: 'signOut' })
 
 // Counted pieces stay after a sign-out, under the bill's `cachedDataKey`.
-const counted = { in: 'large', until: 'removed' } as const
+const untilRemoved = { in: 'large', until: 'removed' } as const
 /** Scans that their bill has not saved yet. Each bill has its own: another window may hold another bill. */
-export const scansOf = storedFamily<UnsavedScans>('unsavedScans:', counted)
-export const scanChangesOf = storedFamily<ScanChanges>('scanChanges:', counted)
+export const scansByBill = storedFamily<UnsavedScans>('unsavedScans:', untilRemoved)
+export const scanChangesByBill = storedFamily<ScanChanges>('scanChanges:', untilRemoved)

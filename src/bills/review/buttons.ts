@@ -47,10 +47,11 @@ export const SET_BUTTONS = (status: Status): BillButton[] =>
 /** On a saved bill everything but 保存 is enabled, on a changed one only 保存. Locked buttons stay disabled. */
 export function SET_BTN_STATUS<K extends string = 'buttons'>(
   screen: Record<K, BillButton[]>,
-  saved: boolean,
+  isSaved: boolean,
   list = 'buttons' as K,
 ) {
-  for (const button of screen[list]) button.disabled = !!button.isLocked || (button.label === '保存' ? saved : !saved)
+  for (const button of screen[list])
+    button.disabled = !!button.isLocked || (button.label === '保存' ? isSaved : !isSaved)
 }
 
 /** The right that each action needs. Taking a bill back needs none. */

@@ -24,7 +24,7 @@ export function isSound<H extends BillHeader>(bill: Bill<H>) {
 }
 
 /** Whether the bill names its warehouse. A bill that was made of another one may lack it: its header has never been saved. */
-export function hasStock({ header, t }: { header: { stockId: number | '' }; t: Translate }) {
+export function hasWarehouse({ header, t }: { header: { stockId: number | '' }; t: Translate }) {
   if (!header.stockId) toast(t('PleaseSelectWarehouseName', '请选择仓库名称！'))
   return !!header.stockId
 }

@@ -56,11 +56,11 @@ export function stateOf(
   name?: string,
   kind: SealKind = 'invSeal',
 ): (Pick<StatusText, 'name'> & Partial<StatusText>) | undefined {
-  const own = statusText(status, kind)
-  if (!name || name === own?.name) return own
+  const knownState = statusText(status, kind)
+  if (!name || name === knownState?.name) return knownState
   return (
     Object.values<StatusText>(seals[kind]).find((state) => state.name === name) ?? {
-      ...own,
+      ...knownState,
       languageKey: undefined,
       name,
     }

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { call, showError, type Text } from '@/api'
 import { serverTime } from '@/common'
 import { dialogs, toast, withLoading } from '@/platform'
-import { hasGoods, makerOf } from './allowed'
+import { hasGoods, makerOf } from './allowedActions'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
 import type { Bill, BillHeader } from '../bill/kind'
 import { reloadChanged } from './reloadChanged'
@@ -50,13 +50,13 @@ interface ReviewRules {
 /** Sending, auditing, and undoing both. `isShow` belongs to the audit dialog, which `BillFrame` holds. */
 export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRules) {
   const { t, kind } = bill
-  let asked: BillButton | undefined
+  let tappedButton: BillButton | undefined
 
   /**
    * A reviewer who takes a colleague's bill back has refused it, and should say why: its maker would only see that it isn't sent.
    * Nor can anybody else correct a bill that is left to its maker.
    */
-  function takenBack() {
+  function takenBackText() {
     const creator = Number(kind.creatorOf(bill.header))
     const isRefused = (bill.can('Audit') || !bill.isModifiable) && creator && creator !== bill.scope.userId
     return isRefused
@@ -64,7 +64,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
       : t('takenBack', '已收回，改好后请再送审')
   }
 
-  async function post(button: BillButton, request: ReviewRequest, more: object = {}): Promise<void> {
+  async function post(button: BillButton, request: ReviewRequest, extraFields: object = {}): Promise<void> {
     const event = button.event as ReviewEvent
     const bodyNow = () => rules.body?.(event, request) ?? request
     // Before a bill is sent or approved, its current version must be read. It can always be refused without that.
@@ -76,37 +76,37 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
     await withLoading(t(button.loadingLang, '处理中'), async () => {
       try {
         const body = bodyNow()
-        const sent = Array.isArray(body) ? body : { ...body, ...more, debounce: true }
+        const sent = Array.isArray(body) ? body : { ...body, ...extraFields, debounce: true }
         const reply = await call.post<ReviewReply>(kind.service ?? 'inventoryPort', rules.urls[event]!, sent)
         doubt = rules.doubt?.(event, reply)
         if (!doubt) await Promise.all([reloadChanged(bill), rules.after?.(event, reply)])
-        if (!doubt && event === 'antiSend' && rules.saysTakenBack !== false) toast(takenBack())
+        if (!doubt && event === 'antiSend' && rules.saysTakenBack !== false) toast(takenBackText())
       } catch (error) {
         showError(error)
         hasFailed = true
       }
     })
     const answer = await doubt?.()
-    if (answer) return post(button, request, { ...more, ...answer })
+    if (answer) return post(button, request, { ...extraFields, ...answer })
     // The action may have been done all the same, or somebody else was faster: the bill itself knows.
     if (hasFailed || doubt) await reloadChanged(bill)
   }
 
   /** Pieces that are still on the scan page would leave without a document. The reviewer can't see them on another device. */
   async function maySendWithoutScans({ event, labelLang, label }: BillButton) {
-    const left = ['send', 'quickAudit'].includes(event) && bill.scansLeft()
-    if (!left) return true
+    const scansLeft = ['send', 'quickAudit'].includes(event) && bill.scansLeft()
+    if (!scansLeft) return true
     return dialogs.confirm({
-      content: t('scansLeft', '扫描页还有 {0} 件没有加入单据', left),
+      content: t('scansLeft', '扫描页还有 {0} 件没有加入单据', scansLeft),
       confirmText: t('goOnWithDeed', '仍然{0}', t(labelLang, label)),
       cancelText: t('goBack', '返回'),
     })
   }
 
-  const isUndone = ({ labelLang, label }: BillButton) =>
+  const confirmUndo = ({ labelLang, label }: BillButton) =>
     dialogs.confirm({ content: t('ConfirmDeApprove', '确认进行反审核?'), confirmText: t(labelLang, label) })
 
-  const usual = (): ReviewRequest => ({
+  const defaultRequest = (): ReviewRequest => ({
     ids: [bill.id],
     isBatch: false,
     moduleUrl: kind.pageKey,
@@ -137,16 +137,16 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
       if (rules.noLines && !hasGoods(bill)) return toast(t(...rules.noLines))
       if (!(await maySendWithoutScans(button))) return
       if (rules.before && !(await rules.before(event, button))) return
-      if (event === 'antiAudit' && rules.asksToUndo && !(await isUndone(button))) return
-      asked = button
+      if (event === 'antiAudit' && rules.asksToUndo && !(await confirmUndo(button))) return
+      tappedButton = button
       if (event === 'audit' && rules.hasAuditDialog !== false) review.isShow = !rules.showsLog || (await getLog())
-      else await post(button, usual())
+      else await post(button, defaultRequest())
     },
 
     /** The audit dialog's answer. */
     async confirmAuditParams(answer: Pick<ReviewRequest, 'checkResult' | 'checkNote' | 'checkTime'>) {
       review.isShow = false
-      await post(asked!, { ...usual(), ...answer })
+      await post(tappedButton!, { ...defaultRequest(), ...answer })
     },
   })
   return review

@@ -43,13 +43,13 @@ test.each([
     ['今天'],
     [today],
   ],
-] as const)('a field emits %s', async (_case, props, taps, emitted) => {
+] as const)('a date field emits %s', async (_case, props, taps, emitted) => {
   const date = (field = mount(AppDate, { attachTo: document.body, props: { label: '日期', ...props } }))
   for (const text of taps) await tap(text)
   expect(date.emitted('update:modelValue')).toEqual([emitted])
 })
 
-test('确定 takes the hour at which a wheel will stop', async () => {
+test('确定 takes the hour at which a turning wheel of the time picker will stop', async () => {
   const props = { label: '日期', modelValue: '2024-02-10 08:30:05', withTime: true }
   const date = (field = mount(AppDate, { attachTo: document.body, props }))
   await tap('2024-02-10 08:30:05')
@@ -66,7 +66,7 @@ test('确定 takes the hour at which a wheel will stop', async () => {
   )
 })
 
-test('今天 is no tap on its row: once the button is gone, an iPhone would open the calendar', () => {
+test("a tap on 今天 isn't also a tap on its row, because an iPhone would then open the calendar", () => {
   const date = (field = mount(AppDate, { props: { label: '日期', required: true } }))
   const click = new MouseEvent('click', { cancelable: true })
   date.find('.date-now').element.dispatchEvent(click)

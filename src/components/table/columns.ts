@@ -37,9 +37,9 @@ export const isBadNews = <T>(row: T, column: Valued<T>) =>
 /** The columns in the order in which they are shown: frozen ones first, without hidden and empty ones. */
 export function shownColumns<T>(columns: TableColumn<T>[], rows: readonly T[]) {
   const isChosen = columns.some(({ frozen }) => frozen !== undefined)
-  const seen = columns.filter(
+  const visibleColumns = columns.filter(
     (column) => !column.hidden && (!column.isRare || rows.some((row) => cellText(row, column))),
   )
-  const marked = seen.map((column, index) => ({ ...column, frozen: isChosen ? !!column.frozen : !index }))
+  const marked = visibleColumns.map((column, index) => ({ ...column, frozen: isChosen ? !!column.frozen : !index }))
   return [...marked.filter(({ frozen }) => frozen), ...marked.filter(({ frozen }) => !frozen)]
 }

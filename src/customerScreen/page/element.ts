@@ -2,10 +2,10 @@ type Child = Node | string | false | undefined
 
 /** Creates an element with a class and content. Texts are never parsed as HTML. */
 export function element<K extends keyof HTMLElementTagNameMap>(tag: K, className = '', ...children: Child[]) {
-  const made = document.createElement(tag)
-  if (className) made.className = className
-  made.append(...children.filter((child): child is Node | string => !!child))
-  return made
+  const node = document.createElement(tag)
+  if (className) node.className = className
+  node.append(...children.filter((child): child is Node | string => !!child))
+  return node
 }
 
 /** Pictures and films are only loaded by http(s). */

@@ -26,10 +26,12 @@ export function promotionOf(line: ShownLine, say: Say): [sign: string, text: str
   if (saleTypeID === kinds.service) return [say('service', '服务'), '']
   if (saleTypeID === kinds.gift) return activiteId > 0 ? ['换', activityName] : [say('Gifts', '赠品'), '']
   if (!(activiteId > 0)) return undefined
-  const named = (name: string, isMet: unknown) => name + (isMet ? '' : `（${say('Unsatisfied', '未满足')}）`)
+  const nameWithState = (name: string, isMet: unknown) => name + (isMet ? '' : `（${say('Unsatisfied', '未满足')}）`)
   return [
     '促',
-    [named(activityName, matchRule), activiteId1 > 0 && named(activityName1, matchRule1)].filter(Boolean).join('，'),
+    [nameWithState(activityName, matchRule), activiteId1 > 0 && nameWithState(activityName1, matchRule1)]
+      .filter(Boolean)
+      .join('，'),
   ]
 }
 
@@ -76,20 +78,21 @@ function row(line: ShownLine, symbol: string, say: Say) {
 /** The cart. Only changed lines are rendered again, since it may be long. */
 export function cartList() {
   const list = element('ul')
-  let drawn: string[] = []
+  let drawnTexts: string[] = []
   return {
     list,
     draw({ allCollection, currencySymbol }: CustomerDisplayData, say: Say) {
       const texts = allCollection.map((line) => JSON.stringify(line))
       texts.forEach((text, at) => {
-        if (text === drawn[at]) return
-        const made = row(allCollection[at], currencySymbol, say)
-        if (at < drawn.length) list.children[at].replaceWith(made)
-        else list.append(made)
+        if (text === drawnTexts[at]) return
+        const newRow = row(allCollection[at], currencySymbol, say)
+        if (at < drawnTexts.length) list.children[at].replaceWith(newRow)
+        else list.append(newRow)
       })
       while (list.children.length > texts.length) list.lastElementChild!.remove()
-      const isLonger = texts.length !== drawn.length || texts[texts.length - 1] !== drawn[drawn.length - 1]
-      drawn = texts
+      const isLonger =
+        texts.length !== drawnTexts.length || texts[texts.length - 1] !== drawnTexts[drawnTexts.length - 1]
+      drawnTexts = texts
       if (isLonger) list.lastElementChild?.scrollIntoView({ behavior: 'smooth', block: 'end' })
     },
   }

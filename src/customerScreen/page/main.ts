@@ -19,20 +19,20 @@ declare global {
 const cart = cartList()
 const media = mediaBox()
 const totals = element('footer')
-const empty = element('p', 'empty')
-const side = element('section', 'cart', empty, cart.list, totals)
+const emptyHint = element('p', 'empty')
+const side = element('section', 'cart', emptyHint, cart.list, totals)
 document.body.append(side, media.box)
 
 function drawTotals({ bottomTotalInformation, currencySymbol, salesTypeStatus }: CustomerDisplayData, say: Say) {
   const { totalQuantity, totalSum, amountPayable, preferentialAmount } = bottomTotalInformation
   const money = (amount: number | string) => currencySymbol + amountText(amount)
-  const due = element(
+  const dueLine = element(
     'p',
     'due',
     element('span', '', `${say('common', '共')} ${Math.abs(totalQuantity)} ${say('piece', '件')}`),
     element('span', '', `${say('copeWith', '应付')}: `, element('b', '', money(amountPayable))),
   )
-  const saved = element(
+  const totalLine = element(
     'p',
     '',
     element('span', '', `${say('POSTotalAmount', '总额')}: ${money(totalSum)}`),
@@ -41,7 +41,7 @@ function drawTotals({ bottomTotalInformation, currencySymbol, salesTypeStatus }:
       ? [element('span', '', `${say('AlreadySaved', '已省')}: ${money(preferentialAmount)}`)]
       : []),
   )
-  totals.replaceChildren(...(!salesTypeStatus || salesTypeStatus.isShowDiscount ? [due] : []), saved)
+  totals.replaceChildren(...(!salesTypeStatus || salesTypeStatus.isShowDiscount ? [dueLine] : []), totalLine)
 }
 
 function receiveDisplayData(text: string) {
@@ -52,7 +52,7 @@ function receiveDisplayData(text: string) {
   if (record.type !== 3) return
   cart.draw(record, say)
   drawTotals(record, say)
-  empty.textContent = record.allCollection.length ? '' : say('PleaseAddProduct', '请添加商品')
+  emptyHint.textContent = record.allCollection.length ? '' : say('PleaseAddProduct', '请添加商品')
 }
 
 document.body.className = 'type1'

@@ -3,10 +3,10 @@ import { element, webAddress } from './element'
 
 /** The media of a list that are shown: the last film, together with the pictures in their order, each for `seconds`. */
 export function chosenMedia(media: Media[]) {
-  const shown = media.filter(({ isShow }) => isShow)
-  const pictures = shown.filter(({ spaceTypeId }) => spaceTypeId === 1)
+  const shownMedia = media.filter(({ isShow }) => isShow)
+  const pictures = shownMedia.filter(({ spaceTypeId }) => spaceTypeId === 1)
   return {
-    film: shown.filter(({ spaceTypeId }) => spaceTypeId === 2).pop()?.pathUrl,
+    film: shownMedia.filter(({ spaceTypeId }) => spaceTypeId === 2).pop()?.pathUrl,
     pictures: [...pictures].sort((one, other) => (one.seq ?? 0) - (other.seq ?? 0)).map(({ pathUrl }) => pathUrl),
     seconds: pictures[pictures.length - 1]?.slideshowSecond || 10,
   }
@@ -15,17 +15,17 @@ export function chosenMedia(media: Media[]) {
 /** The media beside the cart, or on the whole screen. They continue while the cart changes. */
 export function mediaBox() {
   const box = element('section', 'media')
-  let shown = ''
+  let shownJson = ''
   let timer: ReturnType<typeof setInterval> | undefined
 
   /** Pictures that change by themselves, with a dot for each. */
   function carousel(addresses: string[], seconds: number) {
     const [images, dots] = [element('div', 'pictures'), element('div', 'dots')]
-    let at = -1
+    let currentIndex = -1
     const turn = () => {
-      at = (at + 1) % Math.max(images.children.length, 1)
+      currentIndex = (currentIndex + 1) % Math.max(images.children.length, 1)
       for (const row of [images, dots])
-        [...row.children].forEach((one, index) => one.classList.toggle('now', index === at))
+        [...row.children].forEach((one, index) => one.classList.toggle('now', index === currentIndex))
     }
     for (const address of addresses) {
       const [image, dot] = [element('img'), element('i')]
@@ -33,7 +33,7 @@ export function mediaBox() {
       image.onerror = () => {
         image.remove()
         dot.remove()
-        at--
+        currentIndex--
         turn()
       }
       image.src = address
@@ -55,9 +55,9 @@ export function mediaBox() {
   return {
     box,
     draw(media: Media[]) {
-      const now = JSON.stringify(media)
-      if (now === shown) return
-      shown = now
+      const newJson = JSON.stringify(media)
+      if (newJson === shownJson) return
+      shownJson = newJson
       clearInterval(timer)
       const { film: address, pictures, seconds } = chosenMedia(media)
       const href = address && webAddress(address)

@@ -63,7 +63,7 @@ test('a change of the cart renders one line again, and its texts are never parse
   expect(list.children).toHaveLength(0)
 })
 
-test('the customer reads what was saved, and nothing where gold without a list price was sold', async () => {
+test('the customer screen shows the amount saved, but not for gold without a list price', async () => {
   await import('./main')
   const shown = (preferentialAmount: string) => {
     const bottomTotalInformation = { totalQuantity: 1, totalSum: '0.00', amountPayable: '8567.00', preferentialAmount }
@@ -75,7 +75,7 @@ test('the customer reads what was saved, and nothing where gold without a list p
   expect(shown('-8567.00')).not.toContain('已省')
 })
 
-test('a scanner that types into the customer’s window reaches the open till with its pace; Esc and what divides a code don’t', async () => {
+test('the customer’s window passes scans to the till at their pace, without Esc and separators', async () => {
   await import('./main')
   const stop = customerScreen().follow(() => {})
   const heard: KeyboardEvent[] = []

@@ -31,17 +31,17 @@ const rates: [name: Text, field: string][] = [
 /** The figures of one organisation. They are only shown together, so when one request fails, all are loaded again. */
 export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => number) {
   const t = useTexts('HomePageAPP')
-  const now = computed(() => {
+  const currentOu = computed(() => {
     upDateControl()
     return { ouId: ou().ouId, ouName: ou().ouName }
   })
-  const first =
+  const askFirstRow =
     (path: string) =>
     async ({ ouId }: Ou, signal: AbortSignal) =>
       (await askSection<Row[]>(`Intelligence/${path}`, { OuIds: [ouId] }, signal))?.[0] ?? {}
 
   const penetration = useSection(
-    now,
+    currentOu,
     async ({ ouId, ouName }, signal) => {
       const rows =
         (await askSection<(Row & { categoryName: string })[]>(
@@ -61,16 +61,16 @@ export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => nu
     },
     'figures',
   )
-  const sale = useSection(now, first('saleTotalNew'), 'figures')
-  const members = useSection(now, first('vipAnalysisNew'), 'figures')
+  const sale = useSection(currentOu, askFirstRow('saleTotalNew'), 'figures')
+  const members = useSection(currentOu, askFirstRow('vipAnalysisNew'), 'figures')
   const cans = useSection(
-    now,
+    currentOu,
     async ({ ouId }, signal) => (await askSection<Cans>('Intelligence/coreMilkNew', { OuIds: [ouId] }, signal)) ?? {},
     'figures',
   )
   const cost = kind.isWhole
     ? useSection(
-        now,
+        currentOu,
         async ({ ouId }, signal) =>
           (await askSection<{ rent_cost?: Cost[] }>('Intelligence/costTotalNew', { OuIds: [ouId] }, signal))
             ?.rent_cost?.[0] ?? {},
@@ -79,14 +79,14 @@ export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => nu
     : undefined
   const gross = kind.isWhole
     ? useSection(
-        now,
+        currentOu,
         async ({ ouId }, signal) =>
           (
             await askSection<Row[]>('Intelligence/saleGrossTotal', { OuIds: [ouId] }, signal, { isTenants: true })
           )?.[0] ?? {},
       )
     : undefined
-  const contribution = useSection(now, async ({ ouId }, signal) => {
+  const contribution = useSection(currentOu, async ({ ouId }, signal) => {
     const question = {
       ...contributionSpan(serverTime().getFullYear()),
       OuIds: [ouId],

@@ -29,7 +29,7 @@ interface Services {
 export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
   const t = useTexts('HomePageAPP')
   const roleType = storedRole.get()
-  const who = { userId: kept.userId.get(), ...(kind.isOfSalesman && { appFirstScreenHeader: 'appFirstScreen' }) }
+  const userFields = { userId: kept.userId.get(), ...(kind.isOfSalesman && { appFirstScreenHeader: 'appFirstScreen' }) }
   const path = (name: string) => `${kind.family}/${name}`
   // Makes a new question whenever the home page says so. While an equal question loads, the old figures stay visible.
   const anew = <T>(make: () => T) =>
@@ -37,24 +37,28 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
       upDateControl()
       return make()
     })
-  const now = anew(() => ({}))
+  const emptyQuestion = anew(() => ({}))
   const tab = ref<Pending['tapType']>('account')
-  const tapped = anew(() => ({ tapType: tab.value }))
+  const tabQuestion = anew(() => ({ tapType: tab.value }))
 
-  const top = useSection(now, (_now, signal) => askSection<Headlines>(path('manageHomePage'), who, signal), 'role')
-  const low = useSection(
-    now,
-    (_now, signal) =>
-      askSection<LowArea[]>(path('coreLowYield'), { ...who, isDtl: false }, signal).then((rows) => rows ?? []),
+  const top = useSection(
+    emptyQuestion,
+    (_question, signal) => askSection<Headlines>(path('manageHomePage'), userFields, signal),
     'role',
   )
-  watch(now, learnEntries, { immediate: true })
+  const low = useSection(
+    emptyQuestion,
+    (_question, signal) =>
+      askSection<LowArea[]>(path('coreLowYield'), { ...userFields, isDtl: false }, signal).then((rows) => rows ?? []),
+    'role',
+  )
+  watch(emptyQuestion, learnEntries, { immediate: true })
   /** A salesperson's totals are loaded at once, for other roles those of the chosen area. */
   const sums = kind.isOfSalesman
     ? useSection(
-        now,
-        async (_now, signal) => {
-          const found = (await askSection<Sums>(path('finance'), { ...who, tapType: 'finance' }, signal))!
+        emptyQuestion,
+        async (_question, signal) => {
+          const found = (await askSection<Sums>(path('finance'), { ...userFields, tapType: 'finance' }, signal))!
           return pendings.map(({ tapType, field, ...card }) => ({ ...card, num: found[tapType]?.[0]?.[field] ?? 0 }))
         },
         'role',
@@ -63,32 +67,39 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
   const areas = kind.isOfSalesman
     ? undefined
     : useSection(
-        tapped,
+        tabQuestion,
         async ({ tapType }, signal) =>
-          (await askSection<Partial<Sums>>(path('finance'), { ...who, tapType }, signal))?.[tapType] ?? [],
+          (await askSection<Partial<Sums>>(path('finance'), { ...userFields, tapType }, signal))?.[tapType] ?? [],
         'role',
       )
   const services = useSection(
-    now,
-    async (_now, signal): Promise<Service[]> => {
-      const found = await askSection<Services | Service[]>(path('service'), { ...who, tapType: 'service' }, signal)
+    emptyQuestion,
+    async (_question, signal): Promise<Service[]> => {
+      const found = await askSection<Services | Service[]>(
+        path('service'),
+        { ...userFields, tapType: 'service' },
+        signal,
+      )
       if (!kind.isOfSalesman) return (found as Service[] | undefined) ?? []
       const { service, serviceTotal } = found as Services
       return [...service, { activityTypeName: t('total', '合计'), svrQty: serviceTotal[0]?.svrQty }]
     },
     'role',
   )
-  const contribution = useSection(now, async (_now, signal) => {
+  const contribution = useSection(emptyQuestion, async (_question, signal) => {
     const found = await askSection<{ sale_total?: ContributionRow[] }>(
       path('contributionHomePage'),
-      kind.hasPlainContribution ? {} : { roleType, ...who },
+      kind.hasPlainContribution ? {} : { roleType, ...userFields },
       signal,
     )
     return found?.sale_total ?? []
   })
   const health = kind.isOfSalesman
     ? undefined
-    : useSection(now, async (_now, signal) => (await askSection<HealthCard[]>(path(assumed.health), who, signal)) ?? [])
+    : useSection(
+        emptyQuestion,
+        async (_question, signal) => (await askSection<HealthCard[]>(path(assumed.health), userFields, signal)) ?? [],
+      )
 
   const cards = computed(() =>
     headlines.map((headline) => {

@@ -136,11 +136,11 @@ const groups: [name: Text, group: 'sale' | 'target' | 'commission'][] = [
 export type Performance = Partial<Record<(typeof groups)[number][1], Record1>>
 
 /** Sales, targets and commission, each for today, the month and the year. */
-export function performanceCards(t: Translate, { beside }: StoreKind, found?: Performance) {
+export function performanceCards(t: Translate, { beside }: StoreKind, figures?: Performance) {
   return groups.map(([name, group]) =>
     periods.map(([span, period]): Compared => {
       const { caption, field, isRate, third } = beside[group]
-      const row = found?.[group]
+      const row = figures?.[group]
       const Period = period[0].toUpperCase() + period.slice(1)
       return {
         title: t('amountOfSpan', '{0}{1}(元)', t(...span), t(...name)),
@@ -162,13 +162,13 @@ const memberFigures: [title: Text, field: string, limit?: number][] = [
   [['weComAdded', '企微添加率'], 'vipBinding', 80],
   [['cardsActive', '会员卡激活率'], 'isActivate', 80],
 ]
-export const memberCards = (t: Translate, found: Record1 = {}) =>
+export const memberCards = (t: Translate, figures: Record1 = {}) =>
   memberFigures.map(([title, field, limit]) => ({
     title: t(...title),
-    one: found[field],
-    best: found[`${field}First`],
+    one: figures[field],
+    best: figures[`${field}First`],
     isRate: !!limit,
-    isLow: !!limit && isKnown(found[field]) && Number(found[field]) < limit,
+    isLow: !!limit && isKnown(figures[field]) && Number(figures[field]) < limit,
   }))
 export const memberLimits = (t: Translate) =>
   memberFigures.flatMap(([title, , limit]) =>
@@ -188,11 +188,11 @@ const chances: [title: Text, one: string, two?: [caption: Text, unit: Text, fiel
   [['coreNotActive', '核心未有效'], 'coreInvalid'],
   [['coreNoBigOrder', '核心未大单'], 'coreNoBigBill'],
 ]
-export const chanceCards = (t: Translate, found: Record1 = {}) =>
+export const chanceCards = (t: Translate, figures: Record1 = {}) =>
   chances.map(([title, one, two]) => ({
     title: t(...title),
-    one: withUnit(found[one], t(...people)),
-    two: two && `${t(...two[0])}${withUnit(found[two[2]], t(...two[1]))}`,
+    one: withUnit(figures[one], t(...people)),
+    two: two && `${t(...two[0])}${withUnit(figures[two[2]], t(...two[1]))}`,
   }))
 
 const isKnown = (value: Figure) => value !== undefined && value !== null && value !== '' && value !== '-'

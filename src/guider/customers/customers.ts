@@ -67,7 +67,7 @@ export interface FanSearchQuery {
   subscribeTimeEnd?: string
   tags: unknown[]
 }
-export const allFans = (): FanSearchQuery => ({
+export const allFansQuery = (): FanSearchQuery => ({
   searchTxt: '',
   sex: [],
   adAreaLevel1: '',
@@ -76,14 +76,14 @@ export const allFans = (): FanSearchQuery => ({
   subscribeTime: '',
   tags: [],
 })
-export const fanPages = {
+export const fanListRequest = {
   service: 'wx',
   isOfUser: true,
   url: 'GuiderV2FanService/Search',
   pageFields: ['skipCount', 'maxResultCount'],
 } as const
 
-export const memberPages = {
+export const memberListRequest = {
   service: 'wx',
   isOfUser: true,
   url: 'GuiderV2MemberService/GetMemberListBySerEmployee',
@@ -98,13 +98,13 @@ export const birthdaysWithin = (days: number) => ({ birthStartTime: getUTCStart(
 export const askMembers = (
   query: Partial<MemberListQuery> & { skipCount: number; maxResultCount: number },
   options?: { quiet?: boolean; signal?: AbortSignal },
-) => call.post<Found<CustomerRow>>('wx', memberPages.url, query, options)
+) => call.post<Found<CustomerRow>>('wx', memberListRequest.url, query, options)
 
 /** A customer without any name still needs a text in lists. */
 export const nameOf = ({ memberName, nickName }: Pick<CustomerRow, 'memberName' | 'nickName'>, t: Translate) =>
   memberName || nickName || t('namelessCustomer', '客户')
 
-export const detailsOf = (id: number) => `/pages/guider/memberDetails/memberDetails?details=${id}`
+export const memberPageOf = (id: number) => `/pages/guider/memberDetails/memberDetails?details=${id}`
 
 /** "12月25日", without the year. */
 export const birthdayText = ({ birthMonth, birthDay }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>, t: Translate) =>

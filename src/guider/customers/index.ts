@@ -3,14 +3,14 @@
  * `saveTags` alone.
  */
 export {
-  allFans,
+  allFansQuery,
   askMembers,
   birthdaysWithin,
   birthdayText,
   daysUntil,
-  detailsOf,
-  fanPages,
-  memberPages,
+  memberPageOf as detailsPageOf,
+  fanListRequest,
+  memberListRequest,
   nameOf,
   type Bounds,
   type CustomerRow,

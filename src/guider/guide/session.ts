@@ -39,20 +39,20 @@ const token = () => kept.Authorization.get()
 const codesOf = (nodes?: Node[] | null): string[] =>
   (nodes ?? []).flatMap(({ moduleCode, childNodes }) => [moduleCode, ...codesOf(childNodes)])
 
-function keep(headers: Headers | undefined, record?: GuideRecord) {
-  const given = tokenIn(headers)
-  const guide = record ?? recordIn(given)
+function saveSession(headers: Headers | undefined, record?: GuideRecord) {
+  const newToken = tokenIn(headers)
+  const guide = record ?? recordIn(newToken)
   // When the answer has no new token, the last one is still valid if it belongs to the same guide.
-  if (!guide || (!given && recordIn(token())?.employeeId !== guide.employeeId))
+  if (!guide || (!newToken && recordIn(token())?.employeeId !== guide.employeeId))
     throw new ServerError('授权失败，请重试')
-  if (given) kept.Authorization.set(given)
+  if (newToken) kept.Authorization.set(newToken)
   kept.guiderMess.set(guide)
 }
 
 async function loadRights() {
-  const asked = token()
+  const tokenBefore = token()
   const codes = codesOf(await call.get<Node[] | null>('wx', 'GuiderV2Login/GetModulesTree', undefined, { as: 'guide' }))
-  if (asked === token()) rights.value = { token: asked, codes }
+  if (tokenBefore === token()) rights.value = { token: tokenBefore, codes }
   void loadParameter()
   return codes
 }
@@ -88,7 +88,7 @@ async function signInEmployee(maybeNotGuider = false) {
     {},
     { as: 'user', headers: (given) => (headers = given) },
   )
-  keep(headers, record)
+  saveSession(headers, record)
   byPassword.remove()
   mayBeNone.set(maybeNotGuider || undefined)
 }
@@ -108,11 +108,11 @@ async function signInPassword(
     { as: 'nobody', unwrap: 'body', headers: (given) => (headers = given) },
   )
   selectArea.remove()
-  const found = answer?.result
-  if (!sureWorker && (found?.length ?? 0) > 1) return found!
+  const accounts = answer?.result
+  if (!sureWorker && (accounts?.length ?? 0) > 1) return accounts!
   if (answer?.success === false) throw new ServerError(messageOf(answer) ?? '没有找到导购账号', answer)
-  if (!found?.length && !tokenIn(headers)) throw new ServerError('没有找到导购账号')
-  keep(headers)
+  if (!accounts?.length && !tokenIn(headers)) throw new ServerError('没有找到导购账号')
+  saveSession(headers)
   byPassword.set(true)
   return undefined
 }

@@ -12,7 +12,12 @@ export interface GuiderFunction {
   address: () => string
 }
 
-const at = (language: string, label: string, perssion: string, address: string | (() => string)): GuiderFunction => ({
+const makeEntry = (
+  language: string,
+  label: string,
+  perssion: string,
+  address: string | (() => string),
+): GuiderFunction => ({
   label,
   language,
   perssion,
@@ -20,30 +25,30 @@ const at = (language: string, label: string, perssion: string, address: string |
 })
 
 const functions: GuiderFunction[] = [
-  at('myorders', '我的订单', 'guider_order', 'myorder/myorder'),
-  at('mycardscoupons', '我的卡券', 'guider_card', 'mycard/mycard'),
-  at('myevents', '我的活动', 'guider_activity', 'myactivity/myactivity'),
-  at('myperformance', '我的业绩', 'guider_performance', 'myperformance/myperformance?id=1'),
-  at('marketingeffect', '营销效果', 'guider_marketing', 'marketcampaign/marketcampaign'),
-  at('SalesPitchLibrary', '话术宝典', 'guider_storytelling', 'wordBook/wordBook?NoApp=true'),
-  at('newgroupsending', '新建群发', 'guider_group', 'newMassDistribution/newMassDistribution'),
-  at('TaskManagement', '任务管理', 'guider_task', 'taskManage/taskManage'),
-  at('mycommission', '我的佣金', 'guider_earnings', 'myEarnings/myEarnings'),
-  at('MyPoints', '我的积分', 'mypoints', 'mypoints/mypoints'),
-  at('MyGrouping', '我的分组', 'guider_mygroup', 'customerGrouping/customerGrouping'),
-  at('MemberAnalysis', '会员分析', 'guider_analysisConsumption', 'consumptionAnalysis/consumptionAnalysis'),
-  at('InvitationCode', '邀请码', '', 'recruitTo/recruitToShare'),
-  at('GradeCenter', '等级中心', '', 'gradeCenter/gradeCenter'),
-  at('MyTeam', '我的团队', '', 'gradeCenter/myTeam'),
-  at('ActivityCodeWriteoff', '活动码核销', 'guider_codeScanningVerification', 'activeScanning/activeScanning'),
-  at(
+  makeEntry('myorders', '我的订单', 'guider_order', 'myorder/myorder'),
+  makeEntry('mycardscoupons', '我的卡券', 'guider_card', 'mycard/mycard'),
+  makeEntry('myevents', '我的活动', 'guider_activity', 'myactivity/myactivity'),
+  makeEntry('myperformance', '我的业绩', 'guider_performance', 'myperformance/myperformance?id=1'),
+  makeEntry('marketingeffect', '营销效果', 'guider_marketing', 'marketcampaign/marketcampaign'),
+  makeEntry('SalesPitchLibrary', '话术宝典', 'guider_storytelling', 'wordBook/wordBook?NoApp=true'),
+  makeEntry('newgroupsending', '新建群发', 'guider_group', 'newMassDistribution/newMassDistribution'),
+  makeEntry('TaskManagement', '任务管理', 'guider_task', 'taskManage/taskManage'),
+  makeEntry('mycommission', '我的佣金', 'guider_earnings', 'myEarnings/myEarnings'),
+  makeEntry('MyPoints', '我的积分', 'mypoints', 'mypoints/mypoints'),
+  makeEntry('MyGrouping', '我的分组', 'guider_mygroup', 'customerGrouping/customerGrouping'),
+  makeEntry('MemberAnalysis', '会员分析', 'guider_analysisConsumption', 'consumptionAnalysis/consumptionAnalysis'),
+  makeEntry('InvitationCode', '邀请码', '', 'recruitTo/recruitToShare'),
+  makeEntry('GradeCenter', '等级中心', '', 'gradeCenter/gradeCenter'),
+  makeEntry('MyTeam', '我的团队', '', 'gradeCenter/myTeam'),
+  makeEntry('ActivityCodeWriteoff', '活动码核销', 'guider_codeScanningVerification', 'activeScanning/activeScanning'),
+  makeEntry(
     'VoucherWriteoff',
     '优惠券核销',
     'guider_promotionalCodeVerification',
     'promotionalCodeVerification/promotionalCodeVerification?isshop=0',
   ),
-  at('MyAppointment', '我的预约', 'guider_booking', 'myBooking/myBooking'),
-  at(
+  makeEntry('MyAppointment', '我的预约', 'guider_booking', 'myBooking/myBooking'),
+  makeEntry(
     'Wechat_Moments',
     '朋友圈',
     'guider_WechatMoments',

@@ -5,7 +5,7 @@
 export type { MessageItem } from './items'
 export {
   clearMailboxes,
-  isBeingWritten,
+  hasMessageDraft,
   mailboxes,
   type Choice,
   type CustomerPick,

@@ -42,53 +42,53 @@ export interface CustomerPick {
   dtlId?: number
 }
 
-const here = { in: 'session', until: 'signOut' } as const
+const sessionOptions = { in: 'session', until: 'signOut' } as const
 
 /**
  * The values that the pages for a message to many customers pass to each other. Together they are the message that is being
  * written, so that it survives a reload; each page reads only its own.
  */
 export const mailboxes = {
-  selectPra: stored<CustomerPick>('selectPra', here),
+  selectPra: stored<CustomerPick>('selectPra', sessionOptions),
   /** Everybody found by the condition is a recipient, except `exceptUsers`. */
-  isSpeical: stored<boolean>('isSpeical', here),
-  exceptUsers: stored<Person[]>('exceptUsers', here),
-  memberCondition: stored<Partial<MemberListQuery>>('memberCondition', here),
-  fanCondition: stored<Partial<FanSearchQuery>>('fanCondition', here),
+  isSpeical: stored<boolean>('isSpeical', sessionOptions),
+  exceptUsers: stored<Person[]>('exceptUsers', sessionOptions),
+  memberCondition: stored<Partial<MemberListQuery>>('memberCondition', sessionOptions),
+  fanCondition: stored<Partial<FanSearchQuery>>('fanCondition', sessionOptions),
   /** The tab of the page: 0 all, 1 members, 2 fans, 3 by tags. */
-  selectIndex: stored<number>('selectIndex', here),
+  selectIndex: stored<number>('selectIndex', sessionOptions),
 
   /** The result of the filters. */
-  filterSelect: stored<Partial<MemberListQuery>>('filterSelect', here),
-  specialQFSelet: stored<Record<string, Choice>>('specialQFSelet', here),
+  filterSelect: stored<Partial<MemberListQuery>>('filterSelect', sessionOptions),
+  specialQFSelet: stored<Record<string, Choice>>('specialQFSelet', sessionOptions),
   /** The chosen conditions for members, in words. */
-  filterTexts: stored<string[]>('filterTexts', here),
+  filterTexts: stored<string[]>('filterTexts', sessionOptions),
   /** The conditions by which fans were filtered. */
-  fansQFSelet: stored<FanChoice>('fansQFSelet', here),
+  fansQFSelet: stored<FanChoice>('fansQFSelet', sessionOptions),
   /** The ids of the chosen tags. */
-  tagQFSelect: stored<number[]>('tagQFSelect', here),
+  tagQFSelect: stored<number[]>('tagQFSelect', sessionOptions),
   /** The segment that was tapped in the customers' analysis. */
-  consumptionTitle: stored<string>('consumptionTitle', here),
+  consumptionTitle: stored<string>('consumptionTitle', sessionOptions),
   /** The remark of the customer group that gets the message. */
-  group_remark: stored<string>('group_remark', here),
+  group_remark: stored<string>('group_remark', sessionOptions),
 
-  textMsg: stored<string>('textMsg', here),
+  textMsg: stored<string>('textMsg', sessionOptions),
   /** A phrase that was chosen for the message, and the last one that was inserted. */
-  dataQYWord: stored<Phrase>('dataQYWord', here),
-  wordsBook: stored<Phrase>('wordsBook', here),
+  dataQYWord: stored<Phrase>('dataQYWord', sessionOptions),
+  wordsBook: stored<Phrase>('wordsBook', sessionOptions),
   /** The message's picture. */
-  picObj: stored<{ picurl: string }>('picObj', here),
+  picObj: stored<{ picurl: string }>('picObj', sessionOptions),
   /** The goods, coupon, activity and web page of the message. */
-  dataQYgoods: stored<MallGoods>('dataQYgoods', here),
-  dataQYcard: stored<GuideCoupon>('dataQYcard', here),
-  dataQYAct: stored<GuideActivity>('dataQYAct', here),
-  dataQYnet: stored<WebPageMessage>('dataQYnet', here),
+  dataQYgoods: stored<MallGoods>('dataQYgoods', sessionOptions),
+  dataQYcard: stored<GuideCoupon>('dataQYcard', sessionOptions),
+  dataQYAct: stored<GuideActivity>('dataQYAct', sessionOptions),
+  dataQYnet: stored<WebPageMessage>('dataQYnet', sessionOptions),
   /** The parts of the message that were refused, as they were then. */
-  refused: stored<string[]>('massRefused', here),
+  refused: stored<string[]>('massRefused', sessionOptions),
 }
 
 /** Whether a message with any content is being written. */
-export const isBeingWritten = () =>
+export const hasMessageDraft = () =>
   (['textMsg', 'picObj', 'dataQYgoods', 'dataQYcard', 'dataQYAct', 'dataQYnet'] as const).some(
     (name) => !!mailboxes[name].get(),
   )

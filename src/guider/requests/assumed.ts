@@ -22,7 +22,7 @@ interface Options {
  * The format in which the home page, the overview and the month report get their rates: "rate" if 85% is 0.85,
  * "percent" if it is 85.
  */
-export const guideRates: FigureForm = 'rate'
+export const guideRateForm: FigureForm = 'rate'
 
 /** A coupon that a guide may give to customers. */
 export interface GuideCoupon {

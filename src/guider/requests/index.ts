@@ -12,7 +12,7 @@ export {
   guideActivities,
   guideCoupons,
   guidePoints,
-  guideRates,
+  guideRateForm,
   incomeCourse,
   taskMembers,
   teamIncome,

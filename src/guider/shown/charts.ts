@@ -10,15 +10,15 @@ export function courseChart(days: string[], name: string, values: number[], axis
   const option = chartOf(days, [{ name, values }], {
     inView: 7,
     isCurved: true,
-    written: (value) => axisText(Math.round(value)),
+    formatValue: (value) => axisText(Math.round(value)),
   })
-  const [left] = option.yAxis as object[]
+  const [leftAxis] = option.yAxis as object[]
   const [line] = option.series as object[]
   return {
     ...option,
     // Its title names the only line.
     legend: { show: false },
-    yAxis: [{ ...left, ...axis }],
+    yAxis: [{ ...leftAxis, ...axis }],
     series: [
       {
         ...line,

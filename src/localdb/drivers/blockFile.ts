@@ -8,9 +8,9 @@ export class BlockFile {
   size = 0
   /** The size and the blocks as they are on the disk. */
   private storedSize = 0
-  private readonly stored: Uint8Array<ArrayBuffer>[] = []
+  private readonly storedBlocks: Uint8Array<ArrayBuffer>[] = []
   /** The blocks that differ from those on the disk. */
-  readonly changed = new Map<number, Uint8Array<ArrayBuffer>>()
+  readonly changedBlocks = new Map<number, Uint8Array<ArrayBuffer>>()
 
   async createSyncAccessHandle() {
     this.isOpen = true
@@ -36,8 +36,8 @@ export class BlockFile {
     while (at < end) {
       const index = Math.floor(at / blockSize)
       const from = at % blockSize
-      let block = this.changed.get(index) ?? this.stored[index] ?? new Uint8Array(blockSize)
-      if (isChange && !this.changed.has(index)) this.changed.set(index, (block = block.slice()))
+      let block = this.changedBlocks.get(index) ?? this.storedBlocks[index] ?? new Uint8Array(blockSize)
+      if (isChange && !this.changedBlocks.has(index)) this.changedBlocks.set(index, (block = block.slice()))
       const part = block.subarray(from, from + end - at)
       use(part, at - start)
       at += part.length
@@ -65,21 +65,21 @@ export class BlockFile {
 
   /** The blocks that the disk lacks, or all of them. */
   blocks(areAll: boolean) {
-    const all = new Map([...(areAll ? this.stored.entries() : []), ...this.changed])
+    const all = new Map([...(areAll ? this.storedBlocks.entries() : []), ...this.changedBlocks])
     return [...all].filter(([index, block]) => block && index * blockSize < this.size)
   }
 
   /** Called when the disk has all changes. */
-  keep() {
-    for (const [index, block] of this.changed) this.stored[index] = block
-    this.stored.length = Math.ceil(this.size / blockSize)
+  markStored() {
+    for (const [index, block] of this.changedBlocks) this.storedBlocks[index] = block
+    this.storedBlocks.length = Math.ceil(this.size / blockSize)
     this.storedSize = this.size
-    this.changed.clear()
+    this.changedBlocks.clear()
   }
 
   /** Called when the disk has refused the changes. */
   undo() {
     this.size = this.storedSize
-    this.changed.clear()
+    this.changedBlocks.clear()
   }
 }

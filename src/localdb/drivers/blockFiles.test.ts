@@ -79,7 +79,7 @@ const stories = [
   'add lose full add close free add',
 ]
 test.each(stories)(
-  'each piece that was answered as stored is there, and no other: %s, and the device dies',
+  'after "%s" and a crash, the database has exactly the rows that were reported as stored',
   async (story) => {
     const window = await openWindow()
     for (const name of ['other.db', 'copy.db', file]) await window.run(name, [{ sql: 'CREATE TABLE piece (n, name)' }])
@@ -105,7 +105,7 @@ test.each(stories)(
   },
 )
 
-test('a device that lost its power while it wrote goes on with what it had before', async () => {
+test('after a power cut during a write, the database goes on with what it had before', async () => {
   const window = await openWindow()
   await window.run(file, [{ sql: 'CREATE TABLE piece (n, name)' }])
   for (const piece of [1, 2, 3]) await add(window, piece)
@@ -119,7 +119,7 @@ test('a device that lost its power while it wrote goes on with what it had befor
   expect(await pieces(await openWindow())).toEqual([1, 2, 4])
 })
 
-test('a read that fails once at the start costs no piece', async () => {
+test('no row is lost when a read fails once while the database opens', async () => {
   const window = await openWindow()
   await window.run(file, [{ sql: 'CREATE TABLE piece (n, name)' }])
   for (const piece of [1, 2]) await add(window, piece)
@@ -130,7 +130,7 @@ test('a read that fails once at the start costs no piece', async () => {
   expect(await pieces(await openWindow())).toEqual([1, 2])
 })
 
-test('another window can have the files once this one has closed them', async () => {
+test('another window can open the database once this one has closed it', async () => {
   const window = await openWindow()
   await window.run(file, [{ sql: 'CREATE TABLE piece (n, name)' }])
   await add(window, 1)
@@ -140,7 +140,7 @@ test('another window can have the files once this one has closed them', async ()
   expect(await pieces(other)).toEqual([1])
 })
 
-test('a browser that has learnt to offer such files goes on with these, and with its own where there are none', async () => {
+test('an updated browser keeps the device’s block files, or uses its own files if there are none', async () => {
   const { needsBlocks } = await import('./blockFiles')
   vi.stubGlobal('FileSystemSyncAccessHandle', { prototype: { close: async () => {} } })
   expect(await needsBlocks()).toBe(true)

@@ -1,6 +1,6 @@
 import { takeWindowLock } from '@/platform/takeWindowLock'
 import { BlockFile, blockSize } from './blockFile'
-import { callOf, DbError, driverFrom, inTurn, type Call, type Driver, type Statement } from './driver'
+import { callDriver, DbError, driverFrom, queuedDriver, type Call, type Driver, type Statement } from './driver'
 
 /*
  * Files for browsers that have none which SQLite can use: Chrome before 108 (on Android before 109), and Firefox in its
@@ -24,7 +24,7 @@ let entries: number[] = []
 /** How many blocks have changed since the first entry, or since the disk refused to replace it. */
 let changes = 0
 /** The highest number that was ever given. */
-let last = 0
+let lastEntry = 0
 
 /** The first line of an entry. Its blocks follow. */
 interface Head {
@@ -53,8 +53,8 @@ async function readAll(cache: Cache, entry: number) {
       const file = files.get(path) ?? new BlockFile()
       files.set(path, file)
       file.size = size
-      for (const index of indexes) file.changed.set(index, blocks.slice(at, (at += blockSize)))
-      file.keep()
+      for (const index of indexes) file.changedBlocks.set(index, blocks.slice(at, (at += blockSize)))
+      file.markStored()
     }
     if (at !== blocks.length) throw new Error('incomplete')
   }
@@ -64,12 +64,12 @@ async function readAll(cache: Cache, entry: number) {
 
 async function read() {
   const cache = await caches.open(name)
-  const found = (await cache.keys()).map(numberOf).sort((one, other) => other - one)
-  last = found[0] ?? 0
+  const storedEntries = (await cache.keys()).map(numberOf).sort((one, other) => other - one)
+  lastEntry = storedEntries[0] ?? 0
   entries = []
   let problem: unknown
   // Tries the newest entry twice: skipping it after a single failed read would lose the last piece.
-  for (const entry of [...found.slice(0, 1), ...found]) {
+  for (const entry of [...storedEntries.slice(0, 1), ...storedEntries]) {
     try {
       return await readAll(cache, entry)
     } catch (error) {
@@ -130,7 +130,7 @@ async function writeEntry(cache: Cache, isLost: boolean) {
     files: parts.map((part) => [part.path, part.size, part.blocks.map(([index]) => index)]),
   }
   const content = new Blob([JSON.stringify(head), '\n', ...blocks.map(([, block]) => block)])
-  const address = addressOf(++last)
+  const address = addressOf(++lastEntry)
   try {
     await cache.put(address, new Response(content))
   } catch (error) {
@@ -141,9 +141,9 @@ async function writeEntry(cache: Cache, isLost: boolean) {
     changes = 0
     return writeEntry(cache, false)
   }
-  for (const [, file] of files) file.keep()
+  for (const [, file] of files) file.markStored()
   if (isWhole && entries.length) void removeOld(cache, entries[0]).catch(() => {})
-  entries = [...head.entries, last]
+  entries = [...head.entries, lastEntry]
   changes = head.changes
 }
 
@@ -155,7 +155,7 @@ async function store(mustLook: boolean) {
   if (!held) return
   const files = [...held.files]
   const isOpen = files.some(([, file]) => file.isOpen)
-  const hasChanged = files.some(([, { changed }]) => changed.size)
+  const hasChanged = files.some(([, { changedBlocks }]) => changedBlocks.size)
   if (mustLook || !isOpen || hasChanged) {
     const cache = await caches.open(name)
     const isLost = !entries.length || !(await cache.match(addressOf(entries[0])))
@@ -169,7 +169,7 @@ async function store(mustLook: boolean) {
 /** Undoes the changes that the disk has refused, so that they don't turn up later. Returns whether there were any. */
 function undo() {
   const { files } = held!
-  if (![...files.values()].some(({ changed }) => changed.size)) return false
+  if (![...files.values()].some(({ changedBlocks }) => changedBlocks.size)) return false
   for (const [path, file] of files) {
     file.undo()
     file.close()
@@ -223,10 +223,10 @@ export function onBlocks(driver: Driver): Driver {
   Object.assign(navigator.storage, { getDirectory: async () => folder })
   /** The databases that may be open. */
   const used = new Set<string>()
-  return inTurn(
+  return queuedDriver(
     driverFrom(async (call, args) => {
       if (call === 'run') used.add(args[0] as string)
-      const answer = callOf(driver, call, args)
+      const answer = callDriver(driver, call, args)
       await answer.catch(() => {})
       try {
         await store(call === 'keep')

@@ -6,15 +6,15 @@ interface Waiting {
   reject: (error: DbError) => void
 }
 
-const waiting = new Map<number, Waiting>()
+const callsById = new Map<number, Waiting>()
 let worker: Worker | undefined
 let lastId = 0
 
 function start() {
   const started = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
   started.addEventListener('message', ({ data }: MessageEvent<Answer>) => {
-    const { resolve, reject } = waiting.get(data.id)!
-    waiting.delete(data.id)
+    const { resolve, reject } = callsById.get(data.id)!
+    callsById.delete(data.id)
     if (data.error) reject(new DbError(data.error.code, data.error.details))
     else resolve(data.result)
   })
@@ -22,8 +22,8 @@ function start() {
     // The worker's code didn't load. The next call starts another one.
     started.terminate()
     worker = undefined
-    for (const { reject } of waiting.values()) reject(new DbError('failed', '本地数据库无法启动，请检查网络后重试'))
-    waiting.clear()
+    for (const { reject } of callsById.values()) reject(new DbError('failed', '本地数据库无法启动，请检查网络后重试'))
+    callsById.clear()
   })
   return started
 }
@@ -32,7 +32,7 @@ function start() {
 export const browserDriver = driverFrom((call, args) => {
   if (!navigator.locks) return Promise.reject(new DbError('unsupported'))
   return new Promise((resolve, reject) => {
-    waiting.set(++lastId, { resolve, reject })
+    callsById.set(++lastId, { resolve, reject })
     worker ??= start()
     worker.postMessage({ id: lastId, call, args } satisfies Question)
   })

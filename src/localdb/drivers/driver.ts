@@ -63,11 +63,11 @@ export type Call = (typeof calls)[number]
 export const driverFrom = (ask: (call: Call, args: unknown[]) => Promise<unknown>) =>
   Object.fromEntries(calls.map((call) => [call, (...args: unknown[]) => ask(call, args)])) as unknown as Driver
 
-export const callOf = (driver: Driver, call: Call, args: unknown[]) =>
+export const callDriver = (driver: Driver, call: Call, args: unknown[]) =>
   (driver[call] as (...args: unknown[]) => Promise<unknown>)(...args)
 
 /** Passes calls on one after the other, so that nothing happens between the statements of one call. */
-export function inTurn(driver: Driver): Driver {
+export function queuedDriver(driver: Driver): Driver {
   const next = oneByOne()
-  return driverFrom((call, args) => next(() => callOf(driver, call, args)))
+  return driverFrom((call, args) => next(() => callDriver(driver, call, args)))
 }

@@ -159,10 +159,10 @@ export class FilePool {
     const pool = await this.take()
     const bytes = pool.exportFile(pathOf(from))
     // The pool accepts only valid database headers, which a damaged file may have lost.
-    const whole = new Uint8Array(Math.max(1, Math.ceil(bytes.length / 512)) * 512)
-    whole.set(bytes)
-    whole.set(new TextEncoder().encode('SQLite format 3\0'))
-    await pool.importDb(pathOf(to), whole)
+    const paddedBytes = new Uint8Array(Math.max(1, Math.ceil(bytes.length / 512)) * 512)
+    paddedBytes.set(bytes)
+    paddedBytes.set(new TextEncoder().encode('SQLite format 3\0'))
+    await pool.importDb(pathOf(to), paddedBytes)
   }
 
   private async loadSqlite() {

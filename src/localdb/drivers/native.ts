@@ -1,4 +1,4 @@
-import { callOf, DbError, driverFrom, inTurn, type Driver } from './driver'
+import { callDriver, DbError, driverFrom, queuedDriver, type Driver } from './driver'
 
 function asDbError(error: unknown) {
   const message = (error as { message?: string })?.message ?? String(error)
@@ -8,6 +8,8 @@ function asDbError(error: unknown) {
 
 /** The native shell's SQLite, with translated errors. Nothing deletes its files. */
 export const nativeDriver = (shell: Driver): Driver => ({
-  ...inTurn(driverFrom((call, args) => callOf(shell, call, args).catch((error) => Promise.reject(asDbError(error))))),
+  ...queuedDriver(
+    driverFrom((call, args) => callDriver(shell, call, args).catch((error) => Promise.reject(asDbError(error)))),
+  ),
   keep: undefined,
 })

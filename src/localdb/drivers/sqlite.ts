@@ -1,5 +1,5 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
-import { callOf, DbError, driverFrom, inTurn, type Cells, type Driver, type Statement } from './driver'
+import { callDriver, DbError, driverFrom, queuedDriver, type Cells, type Driver, type Statement } from './driver'
 import { FilePool, isEnded } from './filePool'
 
 interface Prepared {
@@ -54,10 +54,10 @@ function query(database: OpenDatabase, { sql, values = [] }: Statement): Cells[]
 /** SQLite in this thread, on the browser's private files. */
 export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 5000): Driver {
   const files = new FilePool(load, patience)
-  const open = new Map<string, OpenDatabase>()
+  const openDatabases = new Map<string, OpenDatabase>()
 
   async function database(file: string): Promise<OpenDatabase> {
-    const known = open.get(file)
+    const known = openDatabases.get(file)
     if (known) return known
     const { OpfsSAHPoolDb } = await files.take()
     const db = new OpfsSAHPoolDb(`/${file}`)
@@ -72,7 +72,7 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
       throw error
     }
     const opened = { db, prepared: new Map() }
-    open.set(file, opened)
+    openDatabases.set(file, opened)
     return opened
   }
 
@@ -102,9 +102,9 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
   }
 
   function shut(file: string) {
-    const opened = open.get(file)
+    const opened = openDatabases.get(file)
     if (!opened) return
-    open.delete(file)
+    openDatabases.delete(file)
     forget(opened)
     opened.db.close()
   }
@@ -114,7 +114,7 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
    * it is opened and closed first, which writes them into the file.
    */
   async function copy(from: string, to: string) {
-    const isLeftOpen = !open.has(from) && (await files.size(`${from}-wal`)) > 0
+    const isLeftOpen = !openDatabases.has(from) && (await files.size(`${from}-wal`)) > 0
     // A damaged database is copied as it is.
     if (isLeftOpen) await database(from).then(() => shut(from), console.warn)
     await files.copy(from, to)
@@ -123,8 +123,8 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
   /** Writes deleted files again. Returns whether stored data will last. */
   async function keep() {
     if (!(await files.areDeleted())) return true
-    if (!(await files.renew(new Map([...open].flatMap(([file, { db }]) => copyOf(file, db)))))) return false
-    for (const file of open.keys()) shut(file)
+    if (!(await files.renew(new Map([...openDatabases].flatMap(([file, { db }]) => copyOf(file, db)))))) return false
+    for (const file of openDatabases.keys()) shut(file)
     return true
   }
 
@@ -145,7 +145,7 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     },
     async close(file) {
       // A deleted file only exists while it is open, so it is closed only after it was written again.
-      if (open.has(file) && (await keep())) shut(file)
+      if (openDatabases.has(file) && (await keep())) shut(file)
     },
     size: (file) => files.size(file),
     read: (file) => files.read(file),
@@ -159,19 +159,19 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     keep,
   }
 
-  return inTurn(
+  return queuedDriver(
     driverFrom(async (call, args) => {
       for (let isRepeated = false; ; isRepeated = true) {
         try {
-          return await callOf(driver, call, args)
+          return await callDriver(driver, call, args)
         } catch (error) {
           if (isEnded(error)) files.areEnded = true
           // If iOS has closed the files, the call is repeated. It has written nothing, because iOS only closes files
           // between two tasks of this thread, and a call writes within one task.
           if (!files.areEnded || isRepeated) throw asDbError(error)
         } finally {
-          if (files.areEnded) for (const file of open.keys()) shut(file)
-          if (!open.size) await files.letGo()
+          if (files.areEnded) for (const file of openDatabases.keys()) shut(file)
+          if (!openDatabases.size) await files.letGo()
         }
       }
     }),

@@ -1,6 +1,6 @@
 import sqlite from '@sqlite.org/sqlite-wasm'
 import { needsBlocks, onBlocks } from './blockFiles'
-import { callOf, type Call, type DbError } from './driver'
+import { callDriver, type Call, type DbError } from './driver'
 import { sqliteOnFiles } from './sqlite'
 
 export type Question = { id: number; call: Call; args: unknown[] }
@@ -12,7 +12,7 @@ const answer = (message: Answer, transfer: Transferable[] = []) => postMessage(m
 
 addEventListener('message', async ({ data: { id, call, args } }: MessageEvent<Question>) => {
   try {
-    const result = await callOf(await driver, call, args)
+    const result = await callDriver(await driver, call, args)
     answer({ id, result }, result instanceof ArrayBuffer ? [result] : [])
   } catch (error) {
     const { code, details } = error as DbError

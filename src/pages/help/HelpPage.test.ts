@@ -29,7 +29,7 @@ test('an article without a date has no line for one', async () => {
   expect(page.text()).not.toContain('发布时间')
 })
 
-test('without a sign-in nothing is asked, and the page says why it is empty', async () => {
+test('without a sign-in the help page requests nothing, and says why it is empty', async () => {
   page = await openPage('pages/index/help/help', { user: null })
   expect(page.text()).toMatch(/暂无数据 登录后可查看帮助内容/)
   expect(page.sent('GloAppHelp/GetAppHelpList')).toEqual([])

@@ -80,7 +80,7 @@ const open = async (options: Parameters<typeof openPage>[1] = {}) => {
 }
 afterEach(() => page.close())
 
-test('who unlocks the phone reads how many to-dos wait by now', async () => {
+test('unlocking the phone updates the number of to-dos that wait', async () => {
   await open()
   page.replies['MsgBillconfig/GetBillMsgPageList'] = { unreadCount: 57, warningCount: 0, noticeCount: 0 }
   document.dispatchEvent(new Event('visibilitychange'))
@@ -88,7 +88,7 @@ test('who unlocks the phone reads how many to-dos wait by now', async () => {
   expect(page.text()).toContain('57 待办事项')
 })
 
-test('shows what has a page, and opens it', async () => {
+test('the launcher shows only functions that have a page, and opens them', async () => {
   await open({ user: { ...officeUser, applyScopeIds: [1, 8] } })
   expect(page.text()).toMatch(/示范零售.*42 待办事项.*调拨入库单.*店务.*现金收银/)
   expect(page.text()).not.toContain('POS收银')
@@ -101,7 +101,7 @@ test('shows what has a page, and opens it', async () => {
   expect(storage.get('moduleId')).toBe(6)
 })
 
-test('favourites that come as codes alone have the name and the page of their menu', async () => {
+test('favourites that come as codes alone get their names and pages from the menu', async () => {
   const byAddress = { ...module(8, 22, 'SW8', '验收'), router: '/pages/homeTest/receipt' }
   const favourites = [{ pluginCode: 'cash' }, { pluginCode: 'SW8', pluginName: null, finerptUrl: null }]
   await open({
@@ -115,7 +115,7 @@ test('favourites that come as codes alone have the name and the page of their me
   expect(page.stack.top?.route).toBe('pages/homeTest/receipt')
 })
 
-test('a store user with one shop gets it; one with several keeps the last one or is asked', async () => {
+test('a store user gets their only shop, keeps the last one of several, or is asked to choose', async () => {
   await open({ user: storeUser })
   expect(page.text()).toContain('人民路店')
   expect(storage.get('CurrentShop')).not.toHaveProperty('type')
@@ -146,7 +146,7 @@ test('a store user with one shop gets it; one with several keeps the last one or
   expect(missingIn(useScope())?.[1]).toBe('当前用户没有店铺')
 })
 
-test('a shop and a warehouse with the same number are told apart, and the shop gets the warehouse that it has by now', async () => {
+test('a shop and a warehouse with one number are told apart, and a shop’s warehouse is updated', async () => {
   const shops = [{ ...shop(11, '人民路店'), stockId: 77 }, shop(11, '中心', 1)]
   await open({
     user: storeUser,
@@ -164,7 +164,7 @@ test.each([
   ['shop', storeUser],
   ['shop and a customer', employee],
 ])(
-  'who has a %s and moves to another shop works there from the next morning on, though the app stays open',
+  'a user with a %s who moves to another shop works there the next morning, without a restart',
   async (_what, user) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 18) })
     updateToday()
@@ -194,13 +194,13 @@ test.each([
   },
 )
 
-test('whoever works for one warehouse alone isn’t taken for the people of the shop with its number', async () => {
+test('a user of one warehouse alone isn’t taken for a user of the shop with the same number', async () => {
   await open({ user: storeUser, replies: replies({ 'ShopManagement/GetCurrentUserShop': [shop(11, '中心', 1)] }) })
   expect(storage.get('CurrentShop')).toMatchObject({ id: 11, type: 1 })
   expect(missingShopIn(useScope())?.[1]).toContain('仓库没有这项功能')
 })
 
-test('the chosen shop stays where the service tells no shops from warehouses', async () => {
+test('the chosen shop stays if the service doesn’t tell shops and warehouses apart', async () => {
   const shops = [shop(11, '人民路店'), shop(12, '南山店')].map((one) => ({ ...one, type: undefined }))
   await open({
     user: storeUser,
@@ -211,7 +211,7 @@ test('the chosen shop stays where the service tells no shops from warehouses', a
   expect(storage.get('CurrentShop')).toMatchObject({ id: 12 })
 })
 
-test('a customer that the user no longer acts for is given up, and a new one can be chosen, while the launcher is open', async () => {
+test('a user who no longer acts for a customer can choose another one while the launcher is open', async () => {
   const contact = (contactId: number) => ({ contactId, contactName: `客户${contactId}` })
   const detail = ({ fields }: { fields: Record<string, unknown> }) => ({
     contact_MainTable: { id: Number(fields.Id), contactName: `客户${fields.Id}` },
@@ -231,7 +231,7 @@ test('a customer that the user no longer acts for is given up, and a new one can
   expect(page.text()).toMatch(/^客户503/)
 })
 
-test('a customer’s user acts for that customer, or is asked for which one', async () => {
+test('a customer’s user acts for their only customer, or is asked for which one of several', async () => {
   const contacts = [501, 502].map((contactId) => ({ contactId }))
   const detail = ({ fields }: { fields: Record<string, unknown> }) =>
     fields.Id === '502'
@@ -263,7 +263,7 @@ test.each([
     '晨光',
   ],
 ])(
-  '%s that could not be learnt is asked for whenever the launcher is seen, until it is known',
+  '%s that could not be loaded is requested whenever the launcher is shown, until it is known',
   async (_case, user, question, answer, name) => {
     vi.spyOn(console, 'error').mockReturnValue()
     await open({ user, replies: replies({ [question]: noConnection() }) })
@@ -297,7 +297,7 @@ test.each([
   ['saved', null, '排序更新成功', ['店务', 'POS']],
   ['refused', refused('不允许排序'), '不允许排序', ['POS', '店务']],
   ['without an answer', noConnection(), '网络连接异常！', ['POS', '店务']],
-])('a new order of the systems, %s', async (_case, reply, message, order) => {
+])('a new order of the sub-apps, %s, changes their tabs only if it was saved', async (_case, reply, message, order) => {
   await open({ replies: replies({ 'SysSystemManagement/SaveAppUserConfig': reply }) })
   await page.tap('排序', '店务上移', '保存')
   expect(page.requests.at(-1)?.body).toEqual([
@@ -322,7 +322,7 @@ test('a new sign-in is announced once; a menu that could not be loaded can be re
   stop()
 })
 
-test('sub-apps ask for the whole menu, and without a network find what the launcher has learnt', async () => {
+test('sub-apps request the whole menu, and without a network use the one that was loaded before', async () => {
   await open()
   const { loadModuleTree } = await import('@/components/moduleTree')
   await loadModuleTree()
@@ -345,7 +345,7 @@ test('a window stops when another one has changed the customer', async () => {
   expect(page.text()).toContain('此窗口已停用')
 })
 
-test('where a new version takes over, the work behind a sign-in is left to its window', async () => {
+test('when a new version reloads the page, the work after a sign-in is left to the next window', async () => {
   vi.spyOn(location, 'reload').mockReturnValue()
   watchForNewVersion(({ onNeedReload }) => (onNeedReload!(), async () => {}))
   await open({ storage: { loginFlag: true } })

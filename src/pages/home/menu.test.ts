@@ -38,7 +38,7 @@ test('functions at any depth stand in the groups of their system; the guide has 
   expect(shown(99)).toEqual([])
 })
 
-test('verification types come in their own order with the names of the tree, from the first group only', () => {
+test('verification types come from the first group only, in a fixed order, with the tree’s names', () => {
   const types = node(
     'UseScanVerificationApp',
     23,
@@ -53,7 +53,7 @@ test('verification types come in their own order with the names of the tree, fro
   expect(allowedVerifications([node('MPOS', 23, node('sale', 23), node('later', 23, types))])).toBeUndefined()
 })
 
-test('a new order counts from one and leaves the systems in place that are not shown', () => {
+test('a new order of the systems is numbered from 1, and those not shown keep their places', () => {
   const all = [23, 35, 22, 36, 37].map((systemId, index) => ({ systemId, seq: index + 1 }))
   const row = systemsOfRow(all)
   expect(row.map((system) => system.systemId)).toEqual([23, 22, 36, 37])

@@ -53,9 +53,9 @@ export function moduleGroups(tree: ModuleNode[], systemId: number, t: Translate)
 }
 
 /** Puts the shown systems into a new order; those that are not shown keep their places. */
-export function reordered(all: SystemConfig[], shown: number[]): SystemConfig[] {
-  const left = shown.map((systemId) => all.find((system) => system.systemId === systemId)!)
+export function reordered(all: SystemConfig[], shownIds: number[]): SystemConfig[] {
+  const systemsToPlace = shownIds.map((systemId) => all.find((system) => system.systemId === systemId)!)
   return all
-    .map((system) => (shown.includes(system.systemId) ? left.shift()! : system))
+    .map((system) => (shownIds.includes(system.systemId) ? systemsToPlace.shift()! : system))
     .map((system, index) => ({ ...system, seq: index + 1 }))
 }

@@ -7,7 +7,7 @@ interface AppLauncher {
 }
 const launcher = () => plugin<AppLauncher>('AppLauncher')
 
-export const canOrder = () => !!launcher()
+export const canLaunchOrdering = () => !!launcher()
 
 /** Opens the ordering app for one of the user's customers. It signs the user in itself: no token goes along. */
 export async function hanldeJumpOtherApp({ contactId }: Pick<UserContact, 'contactId'>) {

@@ -10,7 +10,7 @@ import { allowedSubApps, moduleGroups, reordered, systemsOfRow, type SystemConfi
 import { fallbackFunctions, functionArray, type SubApp } from './subApps'
 import type { CommonFunction } from './keys'
 
-const offline = { lastKnown: true, quiet: true, timeout: 15_000 } as const
+const offlineOptions = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 
 /**
  * The functions that the user may open, in the chosen order. Entries without a page are left out. `isReady` waits until
@@ -33,7 +33,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
 
   const subApps = computed(() => allowedSubApps(tree.value).filter((app) => hasPage(app.goToUrl)))
   /** A favourite with its name and page: the service may tell nothing but its code, and the menu knows the rest. */
-  function whole(entry: CommonFunction): CommonFunction & { pluginName: string } {
+  function completeEntry(entry: CommonFunction): CommonFunction & { pluginName: string } {
     const { pluginCode } = entry
     const inMenu = tree.value.flatMap(functionsOf).find(({ moduleCode }) => moduleCode === pluginCode)
     const suggested = fallbackFunctions.find((one) => one.pluginCode === pluginCode)
@@ -43,7 +43,9 @@ export function useLauncher(isReady: () => Promise<boolean>) {
   /** A favourite without a name no longer belongs to the user. Until the menu is loaded it keeps its place. */
   const isNamed = (entry: { pluginName: string }) => entry.pluginName || !tree.value.length
   const commonFunctions = computed(() =>
-    commonlyFuncList.value.map(whole).filter((entry) => isNamed(entry) && canOpenEntry(entry, entry.pluginCode)),
+    commonlyFuncList.value
+      .map(completeEntry)
+      .filter((entry) => isNamed(entry) && canOpenEntry(entry, entry.pluginCode)),
   )
 
   function systemName(systemId: number) {
@@ -85,7 +87,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
   /** The app's own suggestions, as far as the user may open them. */
   async function checkBrows() {
     const ids = fallbackFunctions.map((entry) => entry.id)
-    const allowed = rowsFrom<number>(await call.post('basicPort', 'ModuleManagement/QueryBrowse', ids, offline))
+    const allowed = rowsFrom<number>(await call.post('basicPort', 'ModuleManagement/QueryBrowse', ids, offlineOptions))
     return fallbackFunctions.filter((entry) => allowed.includes(entry.id))
   }
 
@@ -96,7 +98,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
         'basicPort',
         path,
         { isApp: true },
-        offline,
+        offlineOptions,
       )
       commonlyFuncList.value = answer?.basHomePluginDtos?.length ? answer.basHomePluginDtos : await checkBrows()
       remembered.commonlyFuncList.set(commonlyFuncList.value)
@@ -114,7 +116,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
       const path = 'SysSystemManagement/GetAppUserConfig'
       const [nodes, config] = await Promise.all([
         loadModuleTree((known) => (tree.value = known), { ofLauncher: true }),
-        call.get<SystemConfig[] | null>('basicPort', path, undefined, { ...offline, meanwhile: geTabList }),
+        call.get<SystemConfig[] | null>('basicPort', path, undefined, { ...offlineOptions, meanwhile: geTabList }),
       ])
       getSystem(nodes)
       geTabList(config)
@@ -136,13 +138,13 @@ export function useLauncher(isReady: () => Promise<boolean>) {
 
   /** Shows the new order at once; when it can't be saved, the old one comes back. */
   async function saveOrder(systemIds: number[]) {
-    const before = limitApply.value
-    limitApply.value = reordered(before, systemIds)
+    const orderBefore = limitApply.value
+    limitApply.value = reordered(orderBefore, systemIds)
     try {
       await call.post('basicPort', 'SysSystemManagement/SaveAppUserConfig', limitApply.value)
       toast(t('orderSaved', '排序更新成功'))
     } catch (error) {
-      limitApply.value = before
+      limitApply.value = orderBefore
       showError(error)
     }
   }

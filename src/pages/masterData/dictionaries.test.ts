@@ -83,7 +83,7 @@ test('each dictionary asks for its own entries', async () => {
   await open('brands')
 })
 
-test('a new value without an order goes out with 0, to the property whose list it is made in', async () => {
+test('a new property value without a sequence number gets 0, and goes to the open property', async () => {
   await open('values')
   await add('夏季', 'X')
   expect(page.sent('PropertyValueManagement/CUDAggregate')).toEqual([
@@ -95,7 +95,7 @@ test('a new value without an order goes out with 0, to the property whose list i
   expect(page.text()).toContain('更新成功')
 })
 
-test('a category is made below the one whose list is open; a changed one keeps its parent', async () => {
+test('a new category goes below the one whose list is open, and a changed one keeps its parent', async () => {
   await open('categories')
   await add('连衣裙', 'DRESS')
   expect(page.sent('CategoryManagement/Create')).toMatchObject([
@@ -105,7 +105,7 @@ test('a category is made below the one whose list is open; a changed one keeps i
   expect(page.sent('CategoryManagement/Update')).toMatchObject([{ id: 2, categoryName: '上装', categoryParentid: 13 }])
 })
 
-test('a category moves below one that has others already', async () => {
+test('a category can be moved below one that has others already', async () => {
   const women = { id: 12, categoryName: '女装', childNodes: [{ id: 14, categoryName: '裙子', childNodes: [] }] }
   await open('categories', {
     'CategoryManagement/GetCategoryTree': plain([{ id: 0, categoryName: '全部商品', childNodes: [women] }]),
@@ -115,7 +115,7 @@ test('a category moves below one that has others already', async () => {
   expect(page.sent('CategoryManagement/Update')).toMatchObject([{ id: 2, categoryParentid: 12 }])
 })
 
-test('what a colleague has disabled since it was listed stays so when its name is changed', async () => {
+test('a brand that a colleague has disabled meanwhile stays disabled when it is renamed', async () => {
   await open('brands')
   page.replies['BrandManagement/GetListByCondition'] = found({
     id: 1,
@@ -130,7 +130,7 @@ test('what a colleague has disabled since it was listed stays so when its name i
   ])
 })
 
-test('a remark leaves the new code and the state that a colleague has given a brand; what was typed outlives a reload', async () => {
+test('a remark survives a reload, and saving it keeps a colleague’s new code and state', async () => {
   await open('brands')
   await page.tap('青禾')
   await page.type('备注', '女装')
@@ -153,7 +153,7 @@ test('a remark leaves the new code and the state that a colleague has given a br
   expect(page.sent('BrandManagement/CUDAggregate')).toEqual([lists([], [{ ...now, remark: '女装' }])])
 })
 
-test('a new entry isn’t written over the one before, whose answer got lost', async () => {
+test('a new entry doesn’t overwrite the one before, whose answer got lost', async () => {
   await open('brands', { 'BrandManagement/CUDAggregate': noConnection() })
   await add('红', 'C01')
   await page.tap('关闭', '不保存退出')
@@ -188,7 +188,7 @@ test('a chain that keeps no rights for brands lets them be renamed', async () =>
 test.each([
   ['rights without it', { Create: true }],
   ['rights that never came', noConnection()],
-])('nothing is changed with %s, and what was typed stays', async (_case, rights) => {
+])('a brand can’t be renamed with %s, and the typed name stays', async (_case, rights) => {
   await open('brands', { 'ModuleManagement/GetButtonPermission': rights })
   await rename('青禾', '青禾服饰')
   await vi.waitFor(() => expect(page.text()).toContain('用户暂无修改权限'))
@@ -196,7 +196,7 @@ test.each([
   expect((page.find('名称').closest('.cell') ?? document.body).querySelector('input')?.value).toBe('青禾服饰')
 })
 
-test('a code that is in use is reported, and the form stays open; faults stand at their fields', async () => {
+test('a missing code is marked at its field, and a code in use is reported while the form stays open', async () => {
   await open('brands', { 'BrandManagement/CUDAggregate': refused('品牌编码 QH 已存在') })
   await add('远山', '')
   expect(page.text()).toContain('必填')

@@ -16,7 +16,7 @@ test.each([
   ['whoever sees shops sees suppliers', [node('APP-ShopData')], ['店铺', '供应商']],
   ['whatever stands below its module', [node('APP-ShopData', [node('edit')])], ['店铺', '供应商']],
   ['only what stands directly below counts', [node('group', [node('APP-ShopData')]), node('APP-StoreData')], ['仓库']],
-])('%s', async (_case, below, tiles) => {
+])('the tiles of the master data follow the user’s modules: %s', async (_case, below, tiles) => {
   page = await openPage('pages/BasicData/index', {
     replies: { 'ModuleManagement/GetModulesTree': plain([node('APP-BasicData', below)]) },
   })

@@ -102,7 +102,7 @@ test.each([
   ['shop', storeUser, '请先在首页选择店铺'],
   ['customer', { ...customerUser, userContacts: customers }, '请先在首页选择客户'],
   ['customer, but has none', customerUser, '当前用户没有客户'],
-])('who works for a %s and has chosen none reads so, and sees nobody else’s shops', async (_whose, user, words) => {
+])('a user who works for a %s and has chosen none is told so, and sees no other shops', async (_whose, user, words) => {
   for (const address of [undefined, 'component/CommonComponent/NewCommonComponent?ouId=3']) {
     await open({ user }, address)
     expect(page.text()).toMatch(new RegExp(`${words}.*去首页`))
@@ -111,7 +111,7 @@ test.each([
   }
 })
 
-test('one choice fills the field below it; only what was changed is saved, and a script that never ends stops nothing', async () => {
+test('a choice can fill another field, only changes are saved, and an endless script is stopped', async () => {
   await open({ replies: { 'QuickSettings/Save': null } })
   expect(page.text()).toMatch(/全部 3 家.*11 号店 方式.*天数.*12 号店.*未设置/)
   await page.tap('11 号店')
@@ -137,7 +137,7 @@ test('one choice fills the field below it; only what was changed is saved, and a
 test.each([
   ['用我填写的', [['P2', '45']]],
   ['保留现在的', []],
-])('what a colleague has ticked since stays ticked, and of two texts the user chooses: %s', async (answer, texts) => {
+])("a colleague's new ticks are kept, and the user chooses between two texts: %s", async (answer, texts) => {
   const withValues = (values: [paraId: number, value: string][]) =>
     yes({
       baseShopConfigs: [
@@ -180,7 +180,7 @@ test.each([
   ])
 })
 
-test('a colleague’s value that the user has kept is asked about again when another value was refused', async () => {
+test("the user is asked again about a colleague's value if saving another value was refused", async () => {
   const ofOu = (days: string) => yes([{ paraId: 2, showValue: days, paraValue: days, paraName: '天数' }])
   const choice = item(1, 'ComboBox', { para: [{ showValue: '不限', paraValue: '' }] })
   await open(
@@ -215,7 +215,7 @@ test('a colleague’s value that the user has kept is asked about again when ano
   }
 })
 
-test('a value against its rule goes nowhere, and stays typed, over a reload too', async () => {
+test("a value that breaks its rule isn't saved and stays in its field, also after a reload", async () => {
   await open()
   await page.tap('11 号店')
   await page.type('天数', '三天')
@@ -228,7 +228,7 @@ test('a value against its rule goes nowhere, and stays typed, over a reload too'
   expect(page.find('11 号店')).toBeTruthy()
 })
 
-test('several shops get only what was filled in; who refuses is named, and all is loaded again once', async () => {
+test('several shops get only the values filled in, a shop that refuses is named, and all is reloaded once', async () => {
   const third = ({ body }: { body: unknown }) =>
     (body as { shopId: number }[])[0].shopId === 13 ? refused('店铺已停用') : null
   await open({ replies: { 'QuickSettings/BatchSave': third } })
@@ -258,7 +258,7 @@ test('several shops get only what was filled in; who refuses is named, and all i
 })
 
 test.each([false, true])(
-  'whoever has narrowed the page to some shops sets no others; reloaded: %s',
+  '批量设置 changes only the shops that the page is filtered by; reloaded: %s',
   async (isReloaded) => {
     const saved = { 'QuickSettings/BatchSave': null }
     await open({ replies: saved })
@@ -298,7 +298,7 @@ test.each([
   ['basicdata', '/x'],
   ['/prod/basicdata', '/x'],
   [null, 'prod/basicdata/x'],
-])('a parameter is saved in the real installation, whether “%s” and “%s” name it or not', async (access, url) => {
+])('a parameter with the access “%s” and the url “%s” is saved in the real installation', async (access, url) => {
   await open({ replies: { 'dtl/query': yes([{ ...item(4, 'textEditor'), access, url }]), x: null } })
   await page.tap('11 号店')
   await page.type('备注', 'x')
@@ -318,7 +318,7 @@ test('a store user sees only their own shop, and needs the right to change it', 
   expect(page.text()).not.toContain('保存')
 })
 
-test('the organisation’s own settings open over their list, and say who has changed them', async () => {
+test("an organisation's settings and their change log open from the list of settings", async () => {
   const list = [
     { id: 9, paraTypeId: 2, paraName: '积分', remark: '对新积分生效' },
     { id: 8, paraTypeId: 3, paraName: '退货' },
@@ -352,7 +352,7 @@ test('the organisation’s own settings open over their list, and say who has ch
   expect(page.stack.top?.address).toContain('CommonComponent/CommonComponent?ouId=3&id=8')
 })
 
-test('a shop lets deposits be fetched elsewhere, as its property says', async () => {
+test('whether deposits can be collected in another shop is shown and saved as a shop property', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   await open(
     {

@@ -20,18 +20,22 @@ export function useOuParams() {
 
   async function queryOuParam() {
     const { id, ouId } = setting.value!
-    const [log, items] = await Promise.all([valuesOfOu(ouId, id), askSettings<ParamItem[] | null>('dtl/query', { id })])
+    const [storedValues, items] = await Promise.all([
+      valuesOfOu(ouId, id),
+      askSettings<ParamItem[] | null>('dtl/query', { id }),
+    ])
     // Another one may have been opened meanwhile.
-    if (setting.value?.id === id && setting.value.ouId === ouId) await form.open(items ?? [], log, { names: log })
+    if (setting.value?.id === id && setting.value.ouId === ouId)
+      await form.open(items ?? [], storedValues, { names: storedValues })
   }
 
-  async function showModal(ouId: number, opened: ParaSetting) {
-    setting.value = { ...opened, ouId }
+  async function showModal(ouId: number, paraSetting: ParaSetting) {
+    setting.value = { ...paraSetting, ouId }
     void form.open([], undefined)
     show.value = true
     await withLoading('加载中', queryOuParam).catch((error) => showError(error, t('requestFailed', '接口请求失败')))
   }
-  void form.resume((whose) => showModal(whose.ouId, whose))
+  void form.resume((lastSetting) => showModal(lastSetting.ouId, lastSetting))
 
   return {
     form,
@@ -42,10 +46,10 @@ export function useOuParams() {
     async confirmModal() {
       await form.settled()
       if (!form.validate()) return
-      if (!form.changed().length) return toast(t('nothingChanged', '没有修改'))
+      if (!form.unsavedChanges().length) return toast(t('nothingChanged', '没有修改'))
       const { id, ouId } = setting.value!
-      const now = await withLoading(t('loading', '加载中'), () => valuesOfOu(ouId, id)).catch(showError)
-      const changes = now && (await form.over(now))
+      const storedValues = await withLoading(t('loading', '加载中'), () => valuesOfOu(ouId, id)).catch(showError)
+      const changes = storedValues && (await form.over(storedValues))
       if (!changes) return
       const saves = changes.flatMap(({ item, values }) =>
         values.map((value) => ({
@@ -53,11 +57,11 @@ export function useOuParams() {
           run: () => saveParameter(item.url, item.access, item.method, bodyOf(item, value, { ouId })),
         })),
       )
-      const refused = await withLoading(t('Saving', '保存中'), () => saveAll(saves))
-      if (refused.length)
+      const failures = await withLoading(t('Saving', '保存中'), () => saveAll(saves))
+      if (failures.length)
         return void dialogs.alert({
-          title: t('someNotSaved', '{0} 项没有保存', refused.length),
-          content: refused.join('\n'),
+          title: t('someNotSaved', '{0} 项没有保存', failures.length),
+          content: failures.join('\n'),
         })
       show.value = false
       toast(t('SaveSuccess', '保存成功'))

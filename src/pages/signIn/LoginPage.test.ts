@@ -100,7 +100,7 @@ test.each([
     { [lookup]: [{ ...tenant, loginDomainName: 'http://login.demo' }] },
     '集团登录地址不安全',
   ],
-])('%s is named, and what was typed stays', async (_case, changed, message) => {
+])('%s is reported on the sign-in form, which keeps what was typed', async (_case, changed, message) => {
   page = await open({ replies: changed })
   await signIn('li@demo.com')
   const atField = () => document.querySelector('.field-fault')?.textContent
@@ -111,7 +111,7 @@ test.each([
   expect(atField()).toBeUndefined()
 })
 
-test('after a sign-in the back end speaks the language of the app, and what one form refused isn’t said of the other', async () => {
+test("a sign-in sets the back end's language, and switching the form clears the error of the other", async () => {
   const languages = {
     items: [
       { name: 'zh-Hans', displayName: '简体中文' },
@@ -136,7 +136,7 @@ test('after a sign-in the back end speaks the language of the app, and what one 
   expect(page.sent('Language/SetDefaultLanguage')).toHaveLength(1)
 })
 
-test('a shop that wants a phone code lets nobody in before it has one', async () => {
+test('a shop that requires a phone code lets nobody sign in without it', async () => {
   page = await open({
     replies: {
       'OuManagement/GetWithCurrentUser': storeUser,
@@ -156,7 +156,7 @@ test('a shop that wants a phone code lets nobody in before it has one', async ()
   expect(storage.get('token')).toBe('T1')
 })
 
-test('a sign-in by text message needs no other form, and leaves its group and account for the next one', async () => {
+test('a sign-in by text message works on its own, and keeps its group and account for the next one', async () => {
   page = await open({ storage: { isPolicy: false, userCode: 'li@other.com' } })
   await chooseGroup('demo.com')
   await page.tap('验证码登录')
@@ -223,22 +223,25 @@ test.each([
     { 'OuManagement/GetWithCurrentUser': storeUser, 'ShopLoginConfig/CheckShopLogin': silence },
     'R1',
   ],
-])('%s takes nothing from a remembered user, who soon goes on without it', async (_case, changed, refreshToken) => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  page = await open({
-    user: officeUser,
-    replies: changed,
-    storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(0) } },
-  })
-  await vi.advanceTimersByTimeAsync(9000)
-  await atHome()
-  expect(page.sent(Object.keys(changed).at(-1)!)).not.toEqual([])
-  expect(page.text()).not.toContain('[object')
-  // A late response is still used.
-  Object.assign(page.replies, replies())
-  await vi.advanceTimersByTimeAsync(20_000)
-  expect(storage.get('Token_FRESH_FLAG')).toBe(refreshToken)
-})
+])(
+  'a remembered user soon reaches the home page despite %s, and stays remembered',
+  async (_case, changed, refreshToken) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    page = await open({
+      user: officeUser,
+      replies: changed,
+      storage: { ...remembered, sshInfo: { username: 'li@demo.com', valid: daysAgo(0) } },
+    })
+    await vi.advanceTimersByTimeAsync(9000)
+    await atHome()
+    expect(page.sent(Object.keys(changed).at(-1)!)).not.toEqual([])
+    expect(page.text()).not.toContain('[object')
+    // A late response is still used.
+    Object.assign(page.replies, replies())
+    await vi.advanceTimersByTimeAsync(20_000)
+    expect(storage.get('Token_FRESH_FLAG')).toBe(refreshToken)
+  },
+)
 
 test.each([
   ['declined, since work is open', async () => signIn('chen@other.com')],
@@ -251,7 +254,7 @@ test.each([
     },
   ],
   ['no more than another group', () => chooseGroup('other.com', 'demo.com')],
-])('a sign-in that is %s leaves the open work with its own tenant', async (_case, begin) => {
+])('open work keeps its own tenant and token while a sign-in is %s', async (_case, begin) => {
   page = await openPage('pages/home/home', {
     storage: { isPolicy: true, groupCodeInfo: 'demo.com' },
     replies: {
@@ -293,7 +296,7 @@ test('another user’s sign-in discards the first one’s unsaved work only afte
   await vi.waitFor(() => expect(storage.get('userId')).toBe(customerUser.userId))
 })
 
-test('a device that wakes up asks nothing with the token that has run out', async () => {
+test('a device that wakes up with an expired token gets a new one before any other request', async () => {
   page = await openPage('pages/home/home', {
     storage: { ...remembered, TOKEN_FRESHTIME: Date.now() - 1000 },
     replies: replies(),
@@ -315,7 +318,7 @@ test.each<[string, Replies, string, string]>([
     'pages/login/login',
     'Bearer T',
   ],
-])('a page whose token is refused before its time %s', async (_case, changed, route, token) => {
+])('a page whose token is refused before it expires %s', async (_case, changed, route, token) => {
   page = await openPage('pages/home/home', {
     storage: { ...remembered, token: 'T', TOKEN_FRESHTIME: Date.now() + 3600_000 },
     replies: {
@@ -328,7 +331,7 @@ test.each<[string, Replies, string, string]>([
   await vi.waitFor(() => expect([page.stack.top?.route, lastToken()]).toEqual([route, token]))
 })
 
-test('rights that are refused with every token are not asked for without end', async () => {
+test("a request for rights that is refused with every token isn't repeated endlessly", async () => {
   let tokens = 0
   page = await openPage('pages/home/home', {
     storage: { ...remembered, token: 'T', TOKEN_FRESHTIME: Date.now() + 3600_000 },
@@ -348,7 +351,7 @@ test('rights that are refused with every token are not asked for without end', a
 test.each([
   ['is back at the work', async () => {}],
   ['the user has returned there already', async () => void (await page.stack.back())],
-])('after a 401 the same user %s as it was', async (_case, meanwhile) => {
+])('after a 401 the same user finds the open work as it was: %s', async (_case, meanwhile) => {
   page = await openPage('pages/home/home', { storage: remembered, replies: replies() })
   await page.stack.open('pages/index/help/help')
   const work = page.stack.top
@@ -360,7 +363,7 @@ test.each([
 })
 
 test.each([lookup, 'OuManagement/GetWithCurrentUser'])(
-  'the form is there again soon when %s stays without an answer',
+  "the sign-in form soon reports a timeout when %s doesn't answer",
   async (name) => {
     page = await open({ replies: { [name]: silence } })
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
@@ -373,7 +376,7 @@ test.each([lookup, 'OuManagement/GetWithCurrentUser'])(
 test.each([
   ['a slow sign-in host leads back to the work', slowly, 'pages/index/help/help'],
   ['one that is down doesn’t, since that would lead to the next 401', plain('', 502), 'pages/login/login'],
-])('after a 401 %s', async (_case, reply, route) => {
+])('after a 401 the sign-in host decides whether the user returns to the work: %s', async (_case, reply, route) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   page = await openPage('pages/home/home', { storage: remembered, replies: { ...replies(), 'connect/token': reply } })
   await page.stack.open('pages/index/help/help')
@@ -383,7 +386,7 @@ test.each([
   expect(storage.get('token')).toBe(route === 'pages/login/login' ? 'T0' : 'T1')
 })
 
-test('after a 401 the work waits no longer than for the token that the session asks for itself', async () => {
+test('after a 401 the user returns to the work as soon as the session itself has a new token', async () => {
   let answer = (_grant: unknown) => {}
   const changed = {
     'connect/token': () => new Promise((resolve) => (answer = resolve)),
@@ -412,7 +415,7 @@ test('a user who signs out during an automatic sign-in stays signed out', async 
   expect(storage.get('token')).toBeUndefined()
 })
 
-test('without a network a remembered user goes on as soon as what the device knows can be read', async () => {
+test("without a network a remembered user is let in as soon as the device's storage can be read", async () => {
   let read = () => {}
   vi.spyOn(platformStorage, 'ready').mockReturnValue(new Promise((done) => (read = done)))
   page = await open({
@@ -429,7 +432,7 @@ test('without a network a remembered user goes on as soon as what the device kno
 test.each([
   ['closes once the session has its next token by itself', '', 'pages/home/home'],
   ['stays while somebody types a password', 'secret', 'pages/login/login'],
-])('a sign-in that was asked for above open work %s', async (_case, typed, route) => {
+])('a sign-in page that opens above another page %s', async (_case, typed, route) => {
   page = await openPage('pages/home/home', {
     storage: remembered,
     replies: { ...replies(), 'connect/token': plain('', 502) },
@@ -444,7 +447,7 @@ test.each([
   expect(page.stack.top?.route).toBe(route)
 })
 
-test('an address signs nobody in: a user who isn’t remembered has to sign in', async () => {
+test("a user who isn't remembered must sign in, even if the address asks to resume", async () => {
   page = await openPage('pages/login/login?resume=1', {
     user: null,
     storage: { ...remembered, ssh: false },
@@ -455,7 +458,7 @@ test('an address signs nobody in: a user who isn’t remembered has to sign in',
   await atHome()
 })
 
-test('sign-in that is needed twice opens once, whatever stands above it', async () => {
+test('the sign-in page opens only once when it is needed twice, even below other pages', async () => {
   page = await openPage('pages/home/home', { storage: { isPolicy: true }, replies: replies() })
   for (const next of ['pages/userYinsi/userYinsi', 'pages/userXieyi/userXieyi']) {
     void session.signInNeeded()

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call, ServerError, settings, settingsKnown, showError, useTexts } from '@/api'
+import { call, ServerError, settings, waitForSettings, showError, useTexts } from '@/api'
 import { toast, withLoading } from '@/platform'
 import { kept } from '@/store'
 
@@ -30,7 +30,7 @@ export function useGroup() {
   const groupCodeAsked = ref(false)
 
   async function findTenant(which: 'chainGateway' | 'cloudGateway', groupCode: string, groupLoginDomainName: string) {
-    await settingsKnown()
+    await waitForSettings()
     const gateway = settings[which] || settings.chainGateway
     if (!gateway) throw new ServerError('还没有配置网关地址，请联系管理员')
     const path = '/prod/tpf/api/services/app/GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'

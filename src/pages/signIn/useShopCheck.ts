@@ -19,10 +19,10 @@ export function useShopCheck(
   /** Set while the shop wants a code. */
   const allowLogin = ref<ShopCheck>()
   const allowVerCode = ref('')
-  let held: Admitted | undefined
+  let heldUser: Admitted | undefined
 
   function hold(check: ShopCheck, who: Admitted) {
-    held = who
+    heldUser = who
     allowLogin.value = check
   }
 
@@ -31,7 +31,7 @@ export function useShopCheck(
       'basicPort',
       'ShopLoginConfig/SendValidate',
       { phoneNum: allowLogin.value!.mobile },
-      { signIn: held!.entry },
+      { signIn: heldUser!.entry },
     )
     toast(t('login.retailLogin0030', '验证码发送成功'))
     return true
@@ -42,18 +42,18 @@ export function useShopCheck(
     await step(async () => {
       const query = new URLSearchParams({ phoneNum: allowLogin.value!.mobile, code: allowVerCode.value })
       await call.post('basicPort', `ShopLoginConfig/ValidateCodeByKey?${query}`, undefined, {
-        signIn: held!.entry,
+        signIn: heldUser!.entry,
         timeout: longest,
       })
       // The user may have cancelled meanwhile.
-      if (held) await letIn(held)
+      if (heldUser) await letIn(heldUser)
     })
   }
 
   function cancelShopCheck() {
     allowLogin.value = undefined
     allowVerCode.value = ''
-    held = undefined
+    heldUser = undefined
   }
 
   return { allowLogin, allowVerCode, hold, getVerCode, validateVerCode, cancelShopCheck }

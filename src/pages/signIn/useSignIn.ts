@@ -28,12 +28,12 @@ interface SignInOptions {
   /** Returns to the work below this page. */
   close: () => unknown
   /** The page to open after the sign-in, if one was asked for. */
-  next: string
+  nextPage: string
   /** Called before a token is requested. Returns false while the app must be updated first. */
   autoUpdate: () => Promise<boolean>
 }
 
-export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
+export function useSignIn({ resume: hasOpenWork, close, nextPage, autoUpdate }: SignInOptions) {
   const t = useTexts()
   /** 0 by account, 1 by text message. */
   const currentLoginType = ref(0)
@@ -51,13 +51,13 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
    * there is open work below, the limit is longer, because without a new token that work would only lead to this page
    * again.
    */
-  const patience = resume ? longest : 8000
+  const patience = hasOpenWork ? longest : 8000
   /**
    * Whether this page may close when the session gets its next token first, even hours later. A user who is typing
    * wants to sign in.
    */
   const mayGoBack = () => showAutoLoginMask.value || !(requireParams.password || phoneParams.verCode)
-  events.on('TOKEN_UPDATED', ({ refresh }) => refresh && resume && mayGoBack() && close())
+  events.on('TOKEN_UPDATED', ({ refresh }) => refresh && hasOpenWork && mayGoBack() && close())
 
   /** Loads the user record, does the shop's own check if there is one, and then opens the app. */
   async function enter(entry: Entry, timeout = longest) {
@@ -68,23 +68,23 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
 
   async function goToHome({ entry, record }: Admitted) {
     // The user may have gone back to the open work and signed out there in the meantime.
-    if (resume && !session.signedIn.value) return
+    if (hasOpenWork && !session.signedIn.value) return
     // Somebody else's unsaved work may lie below.
-    if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return shopCheck.cancelShopCheck()
+    if (hasOpenWork && !session.isUser(record) && !(await pages.root.mayClear())) return shopCheck.cancelShopCheck()
     // Reads the stored values again. Those of the last user can only be removed if they are known, and another window
     // may have received money for its sale.
     await storage.readAgain()
-    const same = session.begin(entry, record, ssh.value)
-    if (resume && same) return void (await close())
+    const isSameUser = session.begin(entry, record, ssh.value)
+    if (hasOpenWork && isSameUser) return void (await close())
     kept.loginFlag.set(true)
     await pages.root.relaunch(await (await firstPages()).findFirstPage())
-    if (next) await pages.root.open(next)
+    if (nextPage) await pages.root.open(nextPage)
   }
 
-  async function signIn(who: Omit<Entry, 'grant'>, ask: () => Promise<Grant | undefined>, timeout?: number) {
+  async function signIn(account: Omit<Entry, 'grant'>, ask: () => Promise<Grant | undefined>, timeout?: number) {
     if (!(await autoUpdate())) return
     const grant = await ask()
-    if (grant) await enter({ ...who, grant }, timeout)
+    if (grant) await enter({ ...account, grant }, timeout)
   }
 
   const signInWith = (credentials: Credentials) =>
@@ -100,18 +100,18 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     toast(text)
   }
 
-  let busy = false
+  let isBusy = false
   /** Runs a step of the sign-in behind the mask. An error is shown, and the page stays as it is. */
   async function step(work: () => Promise<void>) {
-    if (busy) return
-    busy = true
+    if (isBusy) return
+    isBusy = true
     fault.value = ''
     await withLoading(t('login.retailloading', '加载中'), work).catch((error: Error) => {
-      const failed = t('login.retailLogin012', '获取用户信息失败！')
-      fault.value = (error.name === 'Error' && reasonOf(error)) || failed
-      showError(error, failed)
+      const failureText = t('login.retailLogin012', '获取用户信息失败！')
+      fault.value = (error.name === 'Error' && reasonOf(error)) || failureText
+      showError(error, failureText)
     })
-    busy = false
+    isBusy = false
   }
 
   /** Submits the form whose tab is open. */
@@ -165,21 +165,21 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   /** Signs a remembered user in without typing; without a network the app continues with what the device knows. */
   async function signInAgain() {
     const account = kept.userTokenInfo.get()
-    const remembered = session.isRemembered()
-    if (ssh.value && !remembered) {
+    const isRemembered = session.isRemembered()
+    if (ssh.value && !isRemembered) {
       ssh.value = false
       kept.ssh.set(false)
       kept.sshInfo.remove()
     }
-    if (kept.USER_LOGOUT.get() || !account || !kept.Token_FRESH_FLAG.get() || !(remembered || resume)) return
+    if (kept.USER_LOGOUT.get() || !account || !kept.Token_FRESH_FLAG.get() || !(isRemembered || hasOpenWork)) return
     showAutoLoginMask.value = true
     try {
       const who = { ...account, groupCode: kept.groupCodeInfo.get(), environment: kept.apiUrl.get() ?? {} }
       await signIn(who, () => session.renew(patience), patience)
     } catch (error) {
       const noAnswer = (error as ServerError).outcome !== 'refused'
-      if (!noAnswer || !session.user.value || (resume && !session.offline.value)) return showError(error)
-      if (resume) return void (await close())
+      if (!noAnswer || !session.user.value || (hasOpenWork && !session.offline.value)) return showError(error)
+      if (hasOpenWork) return void (await close())
       await storage.ready()
       session.resume()
       await pages.root.relaunch((await firstPages()).firstPage())

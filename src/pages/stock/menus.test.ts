@@ -39,7 +39,7 @@ const replies = {
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-test('the home shows the functions that exist, with what waits there', async () => {
+test('the stock home shows only functions that have a page, with their number of messages', async () => {
   page = await openPage('pages/inv/index/index', { replies })
   const text = page.text()
   expect([text.includes('调拨出库单'), text.includes('未来单'), text.includes('还没有的单')]).toEqual([
@@ -54,7 +54,7 @@ test('the home shows the functions that exist, with what waits there', async () 
   expect(page.stack.top?.address).toBe('test/bills/requests?Value=listOfRequirements')
 })
 
-test('nothing is said of favourites before they are known', async () => {
+test("the stock home doesn't say that there are no favourites before it has loaded them", async () => {
   let arrive = () => {}
   const late = new Promise<object>((resolve) => (arrive = () => resolve({ basHomePluginDtos: [] })))
   page = await openPage('pages/inv/index/index', {
@@ -65,7 +65,7 @@ test('nothing is said of favourites before they are known', async () => {
   await vi.waitFor(() => page.find('还没有常用功能'))
 })
 
-test('the editor sends the whole new set, with favourites that have no page yet, and a failed save is no save', async () => {
+test('the editor saves all favourites, also those without a page, and stays open if saving fails', async () => {
   page = await openPage('pages/inv/index/index', {
     replies: { ...replies, 'HomeManagement/UpdateCommonFunctions': refused('稍后再试') },
   })
@@ -90,7 +90,7 @@ test('the editor sends the whole new set, with favourites that have no page yet,
 test.each([
   ['allFunctions/allFunctions', '要货单'],
   ['editCommonFunctions/editCommonFunctions', '申请'],
-])('%s opened by its address alone knows the functions', async (address, shown) => {
+])('%s shows the functions when it is opened directly by its address', async (address, shown) => {
   page = await openPage(`pages/inv/${address}`, { replies })
   await vi.waitFor(() => page.find(shown))
 })

@@ -35,11 +35,11 @@ const shownGroups = (groups: MenuGroup[] = []) =>
 
 export function useMenus() {
   const groups = shallowRef(shownGroups(allFunc.get()))
-  const loaded = shallowRef(false)
-  const failed = shallowRef<unknown>()
+  const isLoaded = shallowRef(false)
+  const failure = shallowRef<unknown>()
 
   async function load() {
-    failed.value = undefined
+    failure.value = undefined
     try {
       const [tree, common] = await Promise.all([
         loadModuleTree(),
@@ -50,24 +50,24 @@ export function useMenus() {
           { lastKnown: true },
         ),
       ])
-      const all = groupsOf(
+      const allGroups = groupsOf(
         tree,
         (common?.basHomePluginDtos ?? []).map((plugin) => plugin.pluginCode),
       )
-      allFunc.set(all)
-      groups.value = shownGroups(all)
-      loaded.value = true
+      allFunc.set(allGroups)
+      groups.value = shownGroups(allGroups)
+      isLoaded.value = true
     } catch (error) {
       if (groups.value.length) return showError(error)
-      failed.value = error
+      failure.value = error
       tellFailure(error)
     }
   }
 
   return {
     groups,
-    loaded,
-    failed,
+    isLoaded,
+    failure,
     load,
     favourites: computed(() => groups.value.flatMap((group) => group.childNodes).filter((module) => module.isStart)),
   }

@@ -27,7 +27,7 @@ test.each([
   ['agency/agency', '3'],
   ['earlyWarning/earlyWarning', '2'],
   ['notice/notice', '4'],
-])('%s lists messages of one kind, unread or read, and searches them', async (route, billTypeId) => {
+])('the page %s lists messages of its own kind, unread or read', async (route, billTypeId) => {
   page = await openPage(`pages/workTask/${route}`, { replies })
   await page.tap('已读')
   expect(page.sent(list)).toMatchObject([
@@ -41,7 +41,7 @@ test.each([
   ['a store user', true, storeUser, ''],
   ['the office', false, officeUser, ''],
   ['the office, where Sys0037 is on,', true, officeUser, '1'],
-])('a to-do opens its bill; %s reads of which organisation it is: %s', async (_case, isShown, user, Sys0037) => {
+])('a to-do opens its bill, and %s sees which organisation it is from: %s', async (_case, isShown, user, Sys0037) => {
   const parameters = [{ paraCode: 'Sys0037', paraValue: Sys0037 }]
   page = await openPage('pages/workTask/agencyDetail/agencyDetail?id=7', {
     user,
@@ -54,7 +54,7 @@ test.each([
   expect(page.stack.top?.address).toBe('pages/inv/applicationForAllocation/applicationForAllocationDetail?id=5001')
 })
 
-test('a to-do is taken up from the list, and counts as read', async () => {
+test('the bill of a to-do can be opened from the list, and the to-do then counts as read', async () => {
   page = await openPage('pages/workTask/agency/agency', { replies })
   await page.tap('去处理')
   expect(page.stack.top?.address).toBe('pages/inv/applicationForAllocation/applicationForAllocationDetail?id=5001')
@@ -71,7 +71,7 @@ test('messages name their kind of bill in the words of the chain’s pack; other
   expect(page.text()).toMatch(/Transfer request.*元旦营业时间/)
 })
 
-test('a to-do whose row has no number opens its bill all the same, and never a new one', async () => {
+test('a to-do without a bill number in the list looks it up, and never opens a new bill', async () => {
   const { billNo: _billNo, ...row } = toDo
   page = await openPage('pages/workTask/agency/agency', {
     replies: { ...replies, [list]: { items: [row], totalCount: 1 }, 'MsgBillconfig/GetMsgInfo': row },

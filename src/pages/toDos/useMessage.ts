@@ -1,5 +1,5 @@
 import { showError, useTexts } from '@/api'
-import { billNamed, jumpToPage, useAsked } from '@/components'
+import { billNamed, jumpToPage, useLoaded } from '@/components'
 import type { Message } from '@/messages'
 import { usePage, withLoading } from '@/platform'
 import { askMessage } from './assumed'
@@ -15,12 +15,12 @@ export function useBillNames() {
 
 /** Opens the bill of a to-do, at once where the list knows its number. Requesting the message marks it as read. */
 export async function openBill(toDo: Message) {
-  const asked = askMessage(toDo.id, { quiet: !!toDo.billNo })
+  const request = askMessage(toDo.id, { quiet: !!toDo.billNo })
   if (toDo.billNo) {
-    asked.catch(console.error)
+    request.catch(console.error)
     return jumpToPage(toDo.billName, { item: toDo })
   }
-  const found = await withLoading('', () => asked).catch(showError)
+  const found = await withLoading('', () => request).catch(showError)
   if (found) jumpToPage(toDo.billName, { item: found })
 }
 
@@ -29,11 +29,11 @@ export function useMessage() {
   const { query } = usePage()
   const id = query.text('id')
   /** The message; null when it is gone. */
-  const { found: message, failed, load } = useAsked(async () => (id ? askMessage(id) : null))
+  const { result: message, failure, load } = useLoaded(async () => (id ? askMessage(id) : null))
 
   return {
     message,
-    failed,
+    failure,
     load,
     open: (billType = '') => message.value && jumpToPage(billType, { item: message.value }),
   }

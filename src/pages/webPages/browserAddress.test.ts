@@ -11,7 +11,7 @@ beforeEach(() => {
 test.each([
   ['a report', 'pages/webviewContainer/webviewContainer?link=https://erp.test/report', 'token=T'],
   ['a page of the chain', 'pages/h5Entry/h5Entry?src=https://erp.test/h5', 'accessToken=Bearer'],
-])('%s knows the user, and the address that a browser opens and remembers doesn’t', async (_what, route, token) => {
+])("%s is opened with the user's token, but its link for the browser has none", async (_what, route, token) => {
   const storage = { token: 'T', aliToken: 'Bearer T' }
   const page = await openPage(route, { byApp: true, storage })
   expect(document.querySelector('iframe')!.src).toContain(token)

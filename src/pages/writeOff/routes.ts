@@ -1,6 +1,6 @@
 import { definePages } from '@/platform'
 
-const store = () => import('./store')
+const store = () => import('./shop')
 /** The type of activity that belongs to each function of the launcher. */
 const functions = {
   ReservationShopApp: 10,
@@ -20,14 +20,14 @@ export default definePages('pages/writeOff', {
   },
   'ManualWriteOff/ManualWriteOff': {
     load: () => import('@/writeOff/TypeFrame.vue'),
-    given: async () => (await store()).typed,
+    loadProps: async () => (await store()).typed,
   },
   'WriteOffDetails/WriteOffDetails': {
     load: () => import('@/writeOff/DetailsFrame.vue'),
-    given: async () => (await store()).details,
+    loadProps: async () => (await store()).details,
   },
   'WriteOffRecord/WriteOffRecord': {
     load: () => import('@/writeOff/RecordsFrame.vue'),
-    given: async () => (await store()).recordList,
+    loadProps: async () => (await store()).recordList,
   },
 })

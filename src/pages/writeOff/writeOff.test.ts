@@ -59,7 +59,7 @@ test('an empty answer to a write-off is a success', async () => {
   expect(page.text()).toContain('核销成功')
 })
 
-test('nobody hears whether it went through: a later look-up tells, and until then nothing more is sent', async () => {
+test("a write-off with an unknown result isn't sent again, and a later look-up shows the outcome", async () => {
   await open({ [look]: prize, [use]: noConnection() })
   page.replies[use] = () => {
     page.replies[look] = noConnection()
@@ -101,7 +101,7 @@ test.each([
 test.each([
   ['is sent once more', ['确认核销', '确认'], 2],
   ['is about to be', ['确认核销'], 1],
-])('a write-off that succeeds late stays one, though it %s', async (_case, taps, times) => {
+])("a write-off's late success still counts after a second try has begun: it %s", async (_case, taps, times) => {
   const answers: ((reply: unknown) => void)[] = []
   await open({ [look]: prize, [use]: () => new Promise((resolve) => answers.push(resolve)) })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -128,7 +128,7 @@ test.each([
   ['a colleague has used it ten minutes later', 4, 600_000, usedIn('人民路店', 600_000)],
   ['another shop has used it', 4, 0, usedIn('解放路店')],
   ['the service doesn’t say who has used it', 4, 0, { code: 1, msg: '已核销', resultInfo: null }],
-])('a write-off that got lost is no success because %s', async (_case, activeType, later, answer) => {
+])("a write-off without an answer isn't taken for a success when %s", async (_case, activeType, later, answer) => {
   await open({ [look]: prize, [use]: noConnection() })
   page.replies[use] = () => {
     page.replies[look] = noConnection()
@@ -156,7 +156,7 @@ test('the next customer’s code waits until the confirmed one is written off', 
   expect(page.sent(use)).toMatchObject([{ luckCode: 'A1' }])
 })
 
-test('a refusal is shown, and nothing can be written off after it', async () => {
+test("a refused write-off says why, and its code can't be written off after that", async () => {
   await open({ [look]: prize, [use]: { code: 1, msg: '请到解放路店核销' } })
   page.replies[use] = () => {
     page.replies[look] = used
@@ -168,7 +168,7 @@ test('a refusal is shown, and nothing can be written off after it', async () => 
   expect([page.text().includes('核销成功'), page.text().includes('确认核销')]).toEqual([false, false])
 })
 
-test('a scan that finds nothing leaves no details of the code before it', async () => {
+test('a scan that finds nothing removes the details of the code before it', async () => {
   await open({ [look]: prize })
   expect(page.text()).toContain('围巾')
   page.replies[look] = { code: 1, msg: '核销码不存在' }
@@ -182,7 +182,7 @@ test('a scan that finds nothing leaves no details of the code before it', async 
   ])
 })
 
-test('what the camera has read opens above the page that asked, and the camera is gone', async () => {
+test('a code read by the camera opens above the page that asked, and the camera closes', async () => {
   page = await openPage('/pages/writeOff/activeScanning/activeScanning?activeType=4', {
     user: storeUser,
     storage: kept,

@@ -44,28 +44,31 @@ test.each<[string, Second, number]>([
   ['other places work at once', { comes: 1010, time: 1120, x: 160 }, 1],
   ['keys work at once', { comes: 1010, time: 1120, detail: 0 }, 1],
   ['a user who scrolls looks at the page', { comes: 1010, time: 1560, isMoved: true }, 1],
-])('%s', async (_case, { comes, time, isMoved = false, risesFor, follows, ...how }, pressed) => {
-  document.body.innerHTML = '<button></button>'
-  if (follows) {
-    document.dispatchEvent(new Event('pointercancel'))
+])(
+  'a second tap on what has just appeared: %s',
+  async (_case, { comes, time, isMoved = false, risesFor, follows, ...how }, pressed) => {
+    document.body.innerHTML = '<button></button>'
+    if (follows) {
+      document.dispatchEvent(new Event('pointercancel'))
+      await painted()
+      slidIn(0.3)
+    }
+    setTime(1000)
+    tap(document.querySelector('button')!, 1000)
+    setTime(comes)
+    document.body.innerHTML = '<button></button>'
+    if (risesFor) slidIn(risesFor)
     await painted()
-    slidIn(0.3)
-  }
-  setTime(1000)
-  tap(document.querySelector('button')!, 1000)
-  setTime(comes)
-  document.body.innerHTML = '<button></button>'
-  if (risesFor) slidIn(risesFor)
-  await painted()
-  if (isMoved) document.dispatchEvent(new Event('pointercancel'))
-  const audit = vi.fn()
-  document.querySelector('button')!.addEventListener('click', audit)
-  setTime(time)
-  tap(document.querySelector('button')!, time, how)
-  expect(audit).toHaveBeenCalledTimes(pressed)
-})
+    if (isMoved) document.dispatchEvent(new Event('pointercancel'))
+    const audit = vi.fn()
+    document.querySelector('button')!.addEventListener('click', audit)
+    setTime(time)
+    tap(document.querySelector('button')!, time, how)
+    expect(audit).toHaveBeenCalledTimes(pressed)
+  },
+)
 
-test('a list that a transition has brought under the finger is read from then on, not from the next tap', async () => {
+test('a list that slides under the finger can be tapped once it has been there long enough to read', async () => {
   document.body.innerHTML = '<button></button><button></button>'
   const [province, city] = document.querySelectorAll('button')
   const choose = vi.fn()
@@ -90,7 +93,7 @@ test('a list that a transition has brought under the finger is read from then on
   expect(choose).toHaveBeenCalledTimes(1)
 })
 
-test('a stepper hears every tap, though it shows another number', async () => {
+test('a stepper counts every fast tap, although its number changes each time', async () => {
   document.body.innerHTML = '<button><i></i></button>'
   const button = document.querySelector('button')!
   const more = vi.fn(() => (button.innerHTML = '<i></i>'))
@@ -110,7 +113,7 @@ test.each<[string, { opens?: number; taps: number[]; detail?: number }, number]>
   ['what a tap has opened takes the next one at once', { opens: 20, taps: [100] }, 1],
   ['keys work at once', { taps: [200], detail: 0 }, 1],
   ['where taps have another clock, a window can be used all the same', { taps: [-60_000] }, 1],
-])('%s', (_case, { opens = 3000, taps, detail }, pressed) => {
+])('a tap after a window has opened: %s', (_case, { opens = 3000, taps, detail }, pressed) => {
   document.body.innerHTML = '<button></button>'
   const button = document.querySelector('button')!
   document.dispatchEvent(new Event('pointercancel'))

@@ -12,10 +12,10 @@ interface Tap {
  * Taps are ignored for this time (ms) after something new has appeared under the finger, because the user can't have
  * read it yet.
  */
-const unread = 600
+const readingTime = 600
 
 /** The shortest time (ms) in which a user can react to a window that opened by itself. */
-const unseen = 300
+const reactionTime = 300
 
 const controls = [
   'button',
@@ -34,35 +34,35 @@ const controlOf = (element: Element) => element.closest(controls.join()) ?? elem
  * what the window covers.
  */
 export function ignoreDoubleTaps() {
-  let last: Tap | undefined
+  let lastTap: Tap | undefined
   /** The element at the position of the last tap, and the time at which it appeared. */
-  let there: Element | undefined
-  let since = -Infinity
+  let elementAtTap: Element | undefined
+  let appearedAt = -Infinity
   /** The page has changed since the last check. */
-  let isNew = false
+  let hasChanged = false
   /**
    * For how long (ms) an element that has just stopped moving was already visible, since users read a sheet while it
    * slides in.
    */
-  let lead = 0
+  let visibleFor = 0
   /** When a tap last did something, as `performance.now()`. */
-  let passed = -Infinity
+  let passedAt = -Infinity
 
   function look() {
-    if (!isNew) return
-    isNew = false
-    const found = last && document.elementFromPoint(last.x, last.y)
+    if (!hasChanged) return
+    hasChanged = false
+    const found = lastTap && document.elementFromPoint(lastTap.x, lastTap.y)
     // A disabled button counts as new when it is enabled.
-    const now = found && !found.closest(':disabled') ? controlOf(found) : undefined
-    if (now !== there) {
-      there = now
-      since = performance.now() - lead
+    const elementNow = found && !found.closest(':disabled') ? controlOf(found) : undefined
+    if (elementNow !== elementAtTap) {
+      elementAtTap = elementNow
+      appearedAt = performance.now() - visibleFor
     }
-    lead = 0
+    visibleFor = 0
   }
   function lookSoon() {
-    if (!last || isNew) return
-    isNew = true
+    if (!lastTap || hasChanged) return
+    hasChanged = true
     // Runs after the frame has been drawn, because measuring earlier would make the browser compute the layout twice.
     requestAnimationFrame(() => setTimeout(look))
   }
@@ -73,38 +73,39 @@ export function ignoreDoubleTaps() {
     look()
     const { clientX: x, clientY: y, timeStamp: time } = event
     const target = event.target as Element
-    const isAgain = last && Math.hypot(x - last.x, y - last.y) < 20 && !last.on?.contains(target)
-    const opened = layers[layers.length - 1]?.since ?? -Infinity
+    const isAgain = lastTap && Math.hypot(x - lastTap.x, y - lastTap.y) < 20 && !lastTap.on?.contains(target)
+    const openedAt = layers[layers.length - 1]?.openedAt ?? -Infinity
     // Whatever a tap opens appears within 0.2 s. Where taps use another clock, they may seem to come long before each
     // window, so such taps aren't ignored.
-    const isEarly = opened - passed > 200 && time - opened < unseen && time - opened > -3000
+    const isEarly = openedAt - passedAt > 200 && time - openedAt < reactionTime && time - openedAt > -3000
     // A tap on a label also clicks its field in the same instant. No finger is that fast.
-    if (isEarly || (isAgain && time - last!.time > 30 && time - since < unread)) {
+    if (isEarly || (isAgain && time - lastTap!.time > 30 && time - appearedAt < readingTime)) {
       event.preventDefault()
       event.stopPropagation()
       // If the user taps twice, the second tap was also meant for the page below.
-      if (isEarly) [last, there, since] = [{ x, y, time }, controlOf(target), opened]
+      if (isEarly) [lastTap, elementAtTap, appearedAt] = [{ x, y, time }, controlOf(target), openedAt]
       return
     }
-    passed = performance.now()
-    there = controlOf(target)
-    last = { on: there, x, y, time }
-    since = -Infinity
+    passedAt = performance.now()
+    elementAtTap = controlOf(target)
+    lastTap = { on: elementAtTap, x, y, time }
+    appearedAt = -Infinity
   }
 
   /** A user who scrolls looks at what appears. */
-  const forget = () => (last = undefined)
+  const forget = () => (lastTap = undefined)
 
   document.addEventListener('click', judge, true)
   for (const moved of ['pointercancel', 'wheel'])
     document.addEventListener(moved, forget, { capture: true, passive: true })
   // The end of an animation changes nothing in the document, so the observer doesn't notice it.
-  function stopped(event: Event) {
-    if (!last) return
+  function onMotionEnd(event: Event) {
+    if (!lastTap) return
     const { elapsedTime, propertyName } = event as TransitionEvent
-    if (event.type === 'animationend' || propertyName === 'transform') lead = Math.min(elapsedTime * 1000, 300)
+    if (event.type === 'animationend' || propertyName === 'transform') visibleFor = Math.min(elapsedTime * 1000, 300)
     lookSoon()
   }
-  for (const end of ['animationend', 'transitionend', 'transitioncancel']) document.addEventListener(end, stopped, true)
+  for (const end of ['animationend', 'transitionend', 'transitioncancel'])
+    document.addEventListener(end, onMotionEnd, true)
   new MutationObserver(lookSoon).observe(document, { subtree: true, childList: true, attributes: true })
 }

@@ -3,7 +3,7 @@ import type { ObjectDirective } from 'vue'
 interface Panel {
   element: HTMLElement
   /** The element that had the focus before the panel, and gets it back. */
-  before: Element | null
+  focusBefore: Element | null
   shown: boolean
 }
 
@@ -40,7 +40,7 @@ function listen() {
  */
 export const vHoldsFocus: ObjectDirective<HTMLElement, boolean | undefined> = {
   beforeMount(element, { value = true }) {
-    panels.push({ element, before: document.activeElement, shown: value })
+    panels.push({ element, focusBefore: document.activeElement, shown: value })
     listen()
   },
   mounted: takeFocus,
@@ -56,7 +56,7 @@ export const vHoldsFocus: ObjectDirective<HTMLElement, boolean | undefined> = {
     panels.splice(panels.indexOf(panel), 1)
     const now = document.activeElement
     const isFree = !now || now === document.body || element.contains(now)
-    if (isFree) (panel.before as HTMLElement | null)?.focus?.({ preventScroll: true })
+    if (isFree) (panel.focusBefore as HTMLElement | null)?.focus?.({ preventScroll: true })
     takeFocus()
   },
 }

@@ -6,12 +6,12 @@ interface Work {
   leave?: () => void
 }
 const works = shallowReactive<Work[]>([])
-const last = computed(() => works[works.length - 1])
+const lastWork = computed(() => works[works.length - 1])
 
 /** The text on the mask; undefined while the user may work. */
-export const loadingText = computed(() => last.value?.text)
+export const loadingText = computed(() => lastWork.value?.text)
 /** Closes the mask early, where that is possible. */
-export const stopWaiting = computed(() => last.value?.leave)
+export const stopWaiting = computed(() => lastWork.value?.leave)
 
 /** Covers the screen while `work` runs, and always uncovers it at the end. */
 export async function withLoading<T>(text: string, work: () => Promise<T>): Promise<T> {
@@ -28,7 +28,7 @@ async function cover<T>(entry: Work, work: () => Promise<T>) {
 }
 
 /** For this time (ms) the mask can't be closed. */
-const usual = 5000
+const closableAfter = 5000
 
 /** The user has stopped waiting. The work goes on, and its outcome isn't known yet. */
 export class StoppedWaiting extends Error {}
@@ -39,10 +39,10 @@ export class StoppedWaiting extends Error {}
  */
 export function withLongLoading<T>(text: string, answer: Promise<T>): Promise<T> {
   const entry: Work = shallowReactive({ text })
-  const left = new Promise<never>((_resolve, reject) => {
-    const timer = setTimeout(() => (entry.leave = () => reject(new StoppedWaiting())), usual)
+  const stopSignal = new Promise<never>((_resolve, reject) => {
+    const timer = setTimeout(() => (entry.leave = () => reject(new StoppedWaiting())), closableAfter)
     const end = () => clearTimeout(timer)
     answer.then(end, end)
   })
-  return cover(entry, () => Promise.race([answer, left]))
+  return cover(entry, () => Promise.race([answer, stopSignal]))
 }

@@ -5,7 +5,7 @@ test.each([
   ['/pages/a/b', 'pages/a/b', {}],
   ['../../../pages/a/b?id=77&&ouId=3', 'pages/a/b', { id: '77', ouId: '3' }],
   ['pages/web?link=https://x.com/r?op=1&v=a=b', 'pages/web', { link: 'https://x.com/r?op=1', v: 'a=b' }],
-])('%s', (address, route, raw) => {
+])('an address is split into its route and its parameters: %s', (address, route, raw) => {
   const parsed = parseAddress(address)
   expect([parsed.route, parsed.query.raw]).toEqual([route, raw])
 })

@@ -39,7 +39,7 @@ test.each([
   ['at the first page of a device that stands still', 1, 2000],
   ['further on', 2, 600],
 ])(
-  'a sheet that opens while the browser goes back for the last one stays, %s, until the user goes back',
+  'a sheet opened while the browser is still going back stays until the user goes back: %s',
   async (_where, page, late) => {
     const { show, back, go, entries } = app(late)
     for (const depth of [page, page + 1, page, page + 1]) {

@@ -29,10 +29,10 @@ export class BrowserHistory {
     // Several changes in one task, such as back and then open, are applied together.
     await Promise.resolve()
     // Calculated again after each step: a sheet may open or close while the browser navigates.
-    const wanted = () => Math.max(1, this.stack.depth())
-    while (this.depth !== wanted()) {
-      if (wanted() < this.depth) await this.travel(wanted() - this.depth)
-      for (; this.depth < wanted(); this.depth++) history.pushState({ depth: this.depth + 1 }, '', this.url())
+    const wantedDepth = () => Math.max(1, this.stack.depth())
+    while (this.depth !== wantedDepth()) {
+      if (wantedDepth() < this.depth) await this.travel(wantedDepth() - this.depth)
+      for (; this.depth < wantedDepth(); this.depth++) history.pushState({ depth: this.depth + 1 }, '', this.url())
     }
     if (location.hash !== this.url()) history.replaceState({ depth: this.depth }, '', this.url())
     this.following = false

@@ -4,7 +4,7 @@ import { usePageShown } from './shown'
 interface Layer {
   close: () => void
   /** When it opened, as `performance.now()`. */
-  since: number
+  openedAt: number
 }
 
 /** The open dialogs, popups and drawers above the pages: "back" closes the last one. */
@@ -12,7 +12,7 @@ export const layers = shallowReactive<Layer[]>([])
 
 /** Lets "back" close a layer. Returns a function that removes the layer from the list. */
 export function addLayer(close: () => void) {
-  const layer = { close, since: performance.now() }
+  const layer = { close, openedAt: performance.now() }
   layers.push(layer)
   return () => {
     const index = layers.indexOf(layer)
@@ -22,15 +22,15 @@ export function addLayer(close: () => void) {
 
 /** For a popup with a visible flag: "back" sets it to false, unless another page covers the popup. */
 export function useLayer(visible: Ref<boolean>) {
-  const here = usePageShown()
-  let leave: (() => void) | undefined
+  const isPageShown = usePageShown()
+  let removeLayer: (() => void) | undefined
   watch(
-    () => visible.value && here.value,
+    () => visible.value && isPageShown.value,
     (open) => {
-      leave?.()
-      leave = open ? addLayer(() => (visible.value = false)) : undefined
+      removeLayer?.()
+      removeLayer = open ? addLayer(() => (visible.value = false)) : undefined
     },
     { immediate: true, flush: 'sync' },
   )
-  onScopeDispose(() => leave?.())
+  onScopeDispose(() => removeLayer?.())
 }

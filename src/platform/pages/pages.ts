@@ -7,7 +7,7 @@ import { stored } from '../stored'
 import { parseAddress } from './address'
 import { BrowserHistory } from './history'
 import { layers } from './layers'
-import { allPages, findPage, type PageDefinition } from './registry'
+import { registerOtherPages, findPage, type PageDefinition } from './registry'
 import { PageStack, type Page, type SavedPage, type StackHooks } from './stack'
 
 /** The open pages of this window, restored after a reload. */
@@ -39,7 +39,7 @@ const hooks: StackHooks = {
   admit: (page, address) => admit?.(page, address),
   failed: (reason) => (reason === 'unknown' ? toast('页面不存在') : void tellUnloaded()),
   changed() {
-    pageStack.set(root.saved())
+    pageStack.set(root.pagesToSave())
     void history?.follow()
   },
 }
@@ -107,30 +107,37 @@ export const pages = {
   },
 
   /** Restores the pages from before a reload, or opens the requested address above the first page. */
-  async start(first: string) {
+  async start(firstAddress: string) {
     // Parts of a page, such as the keypad for amounts, have separate files, and would be missing without any message.
     addEventListener('vite:preloadError', () => void offerReload())
-    const asked = location.hash.replace(/^#\/?/, '')
-    const saved = pageStack.get()
-    const { route } = parseAddress(asked)
-    const isKnown = !asked || !!findPage(route) || (await allPages())
+    const requestedAddress = location.hash.replace(/^#\/?/, '')
+    const savedPages = pageStack.get()
+    const { route } = parseAddress(requestedAddress)
+    const isKnown = !requestedAddress || !!findPage(route) || (await registerOtherPages())
     const page = findPage(route)
-    const instead = page && admit?.(page, asked)
+    const instead = page && admit?.(page, requestedAddress)
     if (instead) await root.relaunch(instead)
-    else if (saved?.length && (!asked || isReload() || asked === asHash(shownAddress(saved)))) await root.restore(saved)
+    else if (
+      savedPages?.length &&
+      (!requestedAddress || isReload() || requestedAddress === asHash(shownAddress(savedPages)))
+    )
+      await root.restore(savedPages)
     else if (page) {
       await root.restore(
-        (sameRoute(asked, first) || page.tab ? [asked] : [first, asked]).map((address) => ({
+        (sameRoute(requestedAddress, firstAddress) || page.tab
+          ? [requestedAddress]
+          : [firstAddress, requestedAddress]
+        ).map((address) => ({
           address: parseAddress(address).full,
         })),
       )
     }
-    if (!root.pages.length) await root.relaunch(first)
-    if (asked && !page) hooks.failed(isKnown ? 'unknown' : 'notLoaded', asked)
+    if (!root.pages.length) await root.relaunch(firstAddress)
+    if (requestedAddress && !page) hooks.failed(isKnown ? 'unknown' : 'notLoaded', requestedAddress)
     await nextTick()
     history = new BrowserHistory({
       depth: () => countSteps(root) + layers.length,
-      address: () => shownAddress(root.saved()),
+      address: () => shownAddress(root.pagesToSave()),
       back: systemBack,
       open: (address) => root.open(address),
     })

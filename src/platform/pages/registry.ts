@@ -28,7 +28,7 @@ export interface PageOptions {
   /** Props of the component, since several routes may share one. */
   props?: Record<string, unknown>
   /** Props that are more than a few words, as a module that is loaded with the component. */
-  given?: () => Promise<object>
+  loadProps?: () => Promise<object>
   style?: WindowStyle
   /** The menu modules that open this page. In a record, each module has its own query. */
   moduleCode?: string | string[] | Record<string, string>
@@ -77,21 +77,21 @@ export function registerPages(definitions: PageDefinition[]) {
 }
 
 let bringOthers: (() => Promise<void>) | undefined
-let others: Promise<boolean> | undefined
+let registration: Promise<boolean> | undefined
 
 /** Only the first page is registered at the start, the others when one of them is needed. */
 export function registerLater(bring: () => Promise<void>) {
   bringOthers = bring
-  others = undefined
+  registration = undefined
 }
 
 /** Waits until every page is registered. Resolves to false when they can't be loaded; the next call tries again. */
-export const allPages = () =>
-  (others ??= (bringOthers?.() ?? Promise.resolve()).then(
+export const registerOtherPages = () =>
+  (registration ??= (bringOthers?.() ?? Promise.resolve()).then(
     () => true,
     (error) => {
       console.error(error)
-      others = undefined
+      registration = undefined
       return false
     },
   ))
@@ -105,7 +105,7 @@ export const tabPages = () => [...pages.values()].filter((page) => page.tab).sor
 export const routeOfModule = (moduleCode: string) => moduleRoutes.get(moduleCode)
 
 /** Every kind of bill that has a list page, with the menu module of that page. */
-export const listedBills = () =>
+export const listedBillKinds = () =>
   [...pages.values()].flatMap((page) =>
     page.bill ? [{ ...page.bill, route: page.route, moduleCode: codesOf(page)[0]?.[0] }] : [],
   )
@@ -117,20 +117,24 @@ export function billName(address = '') {
   return bill.name
 }
 
-const behind =
+const withGuard =
   (guard: Component, page: Component): FunctionalComponent =>
   (_props, { attrs }) =>
     h(guard, null, { default: () => h(page, attrs) })
-const having =
+const withProps =
   (given: object, page: Component): FunctionalComponent =>
   (_props, { attrs }) =>
     h(page, { ...attrs, ...given })
 
 export async function loadPage(page: PageDefinition) {
   if (!page.component) {
-    const [{ default: own }, guard, given] = await Promise.all([page.load(), page.guard?.(), page.given?.()])
-    const whole = given ? having(given, own) : own
-    page.component = guard || given ? markRaw(guard ? behind(guard.default, whole) : whole) : own
+    const [{ default: pageComponent }, guard, given] = await Promise.all([
+      page.load(),
+      page.guard?.(),
+      page.loadProps?.(),
+    ])
+    const whole = given ? withProps(given, pageComponent) : pageComponent
+    page.component = guard || given ? markRaw(guard ? withGuard(guard.default, whole) : whole) : pageComponent
   }
   return page.component
 }

@@ -67,7 +67,7 @@ test('an unknown page and one that cannot be loaded leave the screen as it was',
   expect(routes()).toEqual(['test/list'])
 })
 
-test('a page that isn’t registered yet waits for the other pages, which are loaded again after a failure', async () => {
+test("opening a page that isn't registered yet loads the other pages first, again after a failure", async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const late = definePages('late', { page: page(), me: page({ tab: { index: 3 } }) })
   const bring = vi.fn().mockRejectedValue(new Error('offline'))
@@ -95,7 +95,7 @@ test('a reload restores every page, with the panes of a split view', async () =>
   await pages.root.open('test/bill?id=1')
   const right = pages.pane(pages.root.top!, 'right')
   await right.open('test/bill?id=2')
-  const saved = pages.root.saved()
+  const saved = pages.root.pagesToSave()
   await pages.root.restore(saved)
   expect(routes()).toEqual(['test/list', 'test/bill?id=1'])
   expect(pages.root.top).not.toBe(right.host)
@@ -120,7 +120,7 @@ test('a reload renders the pages from bottom to top, in whichever order their co
 test.each([
   ['navigate', 'an address that was typed opens above the first page', ['test/list', 'test/bill?id=7']],
   ['reload', 'a reload finds the pages, though the address had not followed them yet', ['test/list', 'test/bill?id=1']],
-])('after a %s %s', async (type, _what, open) => {
+])('after a "%s" the app opens the right pages: %s', async (type, _what, open) => {
   vi.spyOn(performance, 'getEntriesByType').mockReturnValue([{ type } as PerformanceNavigationTiming])
   storage.set(
     'pageStack',
@@ -135,18 +135,21 @@ test.each([
   ['the server has a newer version', () => new Response('<script src="/assets/index-2.js">'), ['应用已更新']],
   ['the server has the same one', () => new Response('<script src="/assets/index-1.js">'), []],
   ['there is no network', () => Promise.reject(new TypeError()), []],
-])('a part of a page that is missing leads to a reload only where %s', async (_what, answer, questions) => {
-  document.head.innerHTML = '<script type="module" src="/assets/index-1.js"></script>'
-  hideToast()
-  const ask = vi.fn(async () => answer())
-  vi.stubGlobal('fetch', ask)
-  await pages.start('test/list')
-  window.dispatchEvent(new Event('vite:preloadError'))
-  await vi.waitFor(() => expect(ask).toHaveBeenCalled())
-  await flushPromises()
-  expect(openDialogs.map(({ title }) => title)).toEqual(questions)
-  expect(shownToast.now).toBeUndefined()
-  openDialogs[0]?.answer()
-  document.head.innerHTML = ''
-  vi.unstubAllGlobals()
-})
+])(
+  'when a part of a page is missing, a reload is offered only for a newer version: %s',
+  async (_what, answer, questions) => {
+    document.head.innerHTML = '<script type="module" src="/assets/index-1.js"></script>'
+    hideToast()
+    const ask = vi.fn(async () => answer())
+    vi.stubGlobal('fetch', ask)
+    await pages.start('test/list')
+    window.dispatchEvent(new Event('vite:preloadError'))
+    await vi.waitFor(() => expect(ask).toHaveBeenCalled())
+    await flushPromises()
+    expect(openDialogs.map(({ title }) => title)).toEqual(questions)
+    expect(shownToast.now).toBeUndefined()
+    openDialogs[0]?.answer()
+    document.head.innerHTML = ''
+    vi.unstubAllGlobals()
+  },
+)

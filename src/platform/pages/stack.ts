@@ -1,7 +1,7 @@
 import { markRaw, shallowReactive, shallowRef } from 'vue'
 import { device } from '../device'
 import { parseAddress, type PageQuery } from './address'
-import { allPages, findPage, loadPage, type PageDefinition } from './registry'
+import { registerOtherPages, findPage, loadPage, type PageDefinition } from './registry'
 
 export interface Page {
   id: number
@@ -82,7 +82,7 @@ export class PageStack {
     // Pages are rendered in the order of their ids, so the id is taken before the code is loaded.
     const id = ++lastId
     const target = parseAddress(address)
-    if (!findPage(target.route) && !(await allPages())) return void this.hooks.failed('notLoaded', address)
+    if (!findPage(target.route) && !(await registerOtherPages())) return void this.hooks.failed('notLoaded', address)
     const definition = findPage(target.route)
     if (!definition) return void this.hooks.failed('unknown', address)
     const instead = this.hooks.admit?.(definition, target.full)
@@ -96,14 +96,14 @@ export class PageStack {
       }
     }
     // Reactive, since a list highlights the bill that is open beside it, also when a new bill has just been given its id.
-    const shown = shallowRef(target.full)
+    const currentAddress = shallowRef(target.full)
     const page: Page = {
       id,
       get address() {
-        return shown.value
+        return currentAddress.value
       },
       set address(next) {
-        shown.value = next
+        currentAddress.value = next
       },
       route: target.route,
       query: target.query,
@@ -137,7 +137,7 @@ export class PageStack {
    */
   async open(address: string, options?: OpenOptions) {
     const { route } = parseAddress(address)
-    if (!findPage(route)) await allPages()
+    if (!findPage(route)) await registerOtherPages()
     if (!this.host && findPage(route)?.tab) return (await this.mayClear()) && this.switchTab(address)
     return this.enter(address, options, (page) => this.pages.push(page))
   }
@@ -160,16 +160,17 @@ export class PageStack {
     const { route } = parseAddress(address)
     const current = this.pages[0]
     if (current?.route === route && this.pages.length === 1) return true
-    const known = this.parked.find((page) => page.route === route) ?? (current?.route === route ? current : undefined)
+    const existingPage =
+      this.parked.find((page) => page.route === route) ?? (current?.route === route ? current : undefined)
     const place = (page: Page) => {
       if (current && current !== page && current.definition.tab) this.parked.push(current)
       const index = this.parked.indexOf(page)
       if (index >= 0) this.parked.splice(index, 1)
       this.pages.splice(0, this.pages.length, page)
     }
-    if (!known) return this.enter(address, undefined, place)
+    if (!existingPage) return this.enter(address, undefined, place)
     this.opening = undefined
-    place(known)
+    place(existingPage)
     this.hooks.changed()
     return true
   }
@@ -218,13 +219,13 @@ export class PageStack {
     this.hooks.changed()
   }
 
-  saved(): SavedPage[] {
+  pagesToSave(): SavedPage[] {
     return this.pages.map((page) => {
       // The pane that was opened last is saved last, so that "back" also closes it first after a reload.
       const panes = [...page.panes]
         .filter(([, pane]) => pane.top)
         .sort(([, one], [, other]) => one.top!.id - other.top!.id)
-        .map(([name, pane]) => [name, pane.saved()] as const)
+        .map(([name, pane]) => [name, pane.pagesToSave()] as const)
       return {
         address: page.address,
         ...(page.byApp && { byApp: true }),
@@ -234,26 +235,26 @@ export class PageStack {
   }
 
   /** Restores the saved pages, from bottom to top. */
-  async restore(saved: SavedPage[]) {
-    this.pages.splice(0, this.pages.length, ...(await this.rebuild(saved)))
+  async restore(savedPages: SavedPage[]) {
+    this.pages.splice(0, this.pages.length, ...(await this.rebuild(savedPages)))
     this.hooks.changed()
   }
 
-  private async rebuild(saved: SavedPage[]) {
-    const made = await Promise.all(saved.map(({ address, byApp }) => this.make(address, { byApp })))
+  private async rebuild(savedPages: SavedPage[]) {
+    const newPages = await Promise.all(savedPages.map(({ address, byApp }) => this.make(address, { byApp })))
     // Stops at the first page that can't be opened any more or was replaced, for example by the sign-in page.
-    const end = made.findIndex((page, index) => page?.address !== saved[index].address)
-    const kept = (end < 0 ? made : made.slice(0, end || 1)).filter((page) => page !== undefined)
-    for (const [index, page] of kept.entries()) {
+    const end = newPages.findIndex((page, index) => page?.address !== savedPages[index].address)
+    const restoredPages = (end < 0 ? newPages : newPages.slice(0, end || 1)).filter((page) => page !== undefined)
+    for (const [index, page] of restoredPages.entries()) {
       // The window may have become too narrow for two panes.
-      if (!device.isPad || page.address !== saved[index].address) continue
-      for (const [name, pages] of Object.entries(saved[index].panes ?? {})) {
+      if (!device.isPad || page.address !== savedPages[index].address) continue
+      for (const [name, pages] of Object.entries(savedPages[index].panes ?? {})) {
         const pane = new PageStack(this.hooks, page)
         pane.pages.push(...(await pane.rebuild(pages)))
         page.panes.set(name, pane)
       }
     }
-    return kept
+    return restoredPages
   }
 }
 

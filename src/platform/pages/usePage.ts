@@ -3,7 +3,7 @@ import type { Stored } from '../stored'
 import type { PageStack } from './stack'
 import { device } from '../device'
 import { pageAddress } from './address'
-import { openWith } from './answers'
+import { openWith } from './openWith'
 import { pages } from './pages'
 import { isOnTop, pageKey } from './shown'
 
@@ -13,14 +13,14 @@ export function usePage() {
   if (!found) throw new Error('usePage() belongs into a page or one of its parts')
   const page = found
   const title = page.definition.style.navigationBarTitleText ?? ''
-  const shown = computed(() => isOnTop(page) && !page.panes.get('left')?.top)
+  const isShown = computed(() => isOnTop(page) && !page.panes.get('left')?.top)
   function onShow(run: () => unknown) {
-    onMounted(() => shown.value && run())
-    watch(shown, (now) => now && run())
+    onMounted(() => isShown.value && run())
+    watch(isShown, (now) => now && run())
   }
   function onWake(run: () => unknown) {
     function look() {
-      if (document.visibilityState === 'hidden' || !shown.value) return
+      if (document.visibilityState === 'hidden' || !isShown.value) return
       if (device.online) run()
       else window.addEventListener('online', look, { once: true })
     }
@@ -45,7 +45,7 @@ export function usePage() {
     byApp: page.byApp,
     title: typeof title === 'string' ? (['', title] as const) : title,
     stack: page.stack as PageStack,
-    shown,
+    isShown,
     /**
      * Runs when the page first appears and whenever it is shown again, for example to apply what another page has
      * returned or changed.
@@ -62,7 +62,7 @@ export function usePage() {
       onWake(run)
     },
     onHide(run: () => unknown) {
-      watch(shown, (now) => !now && run())
+      watch(isShown, (now) => !now && run())
     },
     onLeave,
     /**
@@ -84,8 +84,8 @@ export function usePage() {
       openWith(page.panes.get('left') ?? page.stack, question, record, address),
     /** Adds parameters to the page's address, such as the id of a new bill, so that a reload finds it. */
     rename(parameters: Record<string, string | number>) {
-      const known = Object.keys(page.query.raw).map((name) => [name, page.query.text(name)])
-      page.stack.rename(page, pageAddress(page.route, { ...Object.fromEntries(known), ...parameters }))
+      const currentEntries = Object.keys(page.query.raw).map((name) => [name, page.query.text(name)])
+      page.stack.rename(page, pageAddress(page.route, { ...Object.fromEntries(currentEntries), ...parameters }))
     },
     /** A pane of a split view within this page. */
     pane: (name: 'left' | 'right') => pages.pane(page, name),

@@ -26,7 +26,7 @@ beforeEach(async () => {
 })
 afterEach(() => screen.unmount())
 
-test('who opens the twelfth row by keyboard goes on from there afterwards', async () => {
+test('the keyboard focus returns to the row that was opened when the user goes back', async () => {
   await pages.root.open('focus/row')
   await settled()
   expect(document.activeElement?.getAttribute('aria-label')).toBe('明细')
@@ -35,7 +35,7 @@ test('who opens the twelfth row by keyboard goes on from there afterwards', asyn
   expect(inFocus()).toBe('12')
 })
 
-test('a page that begins with a field keeps it, and so does somebody who types beside the page', async () => {
+test('an opening page takes the focus neither from its own field nor from a user typing beside it', async () => {
   await pages.root.open('focus/search')
   await settled()
   expect(document.activeElement?.matches('input')).toBe(true)

@@ -15,23 +15,23 @@ export function usePageFocus(stack: PageStack, view: Readonly<Ref<HTMLElement | 
    * The element that had the focus when each page was covered. The first page of a pane covers the content below the
    * pane.
    */
-  const before = new WeakMap<object, HTMLElement>()
-  const below = {}
+  const focusByPage = new WeakMap<object, HTMLElement>()
+  const contentBelow = {}
 
-  async function follow(page?: Page, last?: Page) {
+  async function follow(page?: Page, previousPage?: Page) {
     const covered = view.value!.parentElement!
     const focused = document.activeElement as HTMLElement
     const isCovered = focused !== document.body && covered.contains(focused)
     // On a tablet the user may be working in the other pane.
     if (!isCovered && focused.closest('.page')) return
-    if (isCovered) before.set(last ?? below, focused)
+    if (isCovered) focusByPage.set(previousPage ?? contentBelow, focused)
     await nextTick()
     const now = document.activeElement
     // The page may have focused one of its fields itself.
     if (isFocusHeld() || (now !== focused && now !== document.body)) return
-    const known = before.get(page ?? below)
-    if (known && !opensKeyboard(known)) known.focus({ preventScroll: true })
-    if (known && document.activeElement === known) return
+    const focusedBefore = focusByPage.get(page ?? contentBelow)
+    if (focusedBefore && !opensKeyboard(focusedBefore)) focusedBefore.focus({ preventScroll: true })
+    if (focusedBefore && document.activeElement === focusedBefore) return
     const sections = [...(view.value?.children ?? [])] as HTMLElement[]
     sections.find(({ style }) => style.display !== 'none')?.focus({ preventScroll: true })
   }

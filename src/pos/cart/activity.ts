@@ -45,7 +45,7 @@ export const secondSlot = (activity?: Activity) => ({
 /** A line without promotions. */
 export const noActivities = () => ({ ...firstSlot(), ...secondSlot(), swapProductQty: 0 })
 
-export const inFirst = (line: Slots): Activity | undefined =>
+export const firstActivity = (line: Slots): Activity | undefined =>
   line.activiteId > 0
     ? {
         activityId: line.activiteId,
@@ -54,7 +54,7 @@ export const inFirst = (line: Slots): Activity | undefined =>
         activityName: line.activityName,
       }
     : undefined
-export const inSecond = (line: Slots): Activity | undefined =>
+export const secondActivity = (line: Slots): Activity | undefined =>
   line.activiteId1 > 0
     ? {
         activityId: line.activiteId1,
@@ -64,7 +64,7 @@ export const inSecond = (line: Slots): Activity | undefined =>
       }
     : undefined
 
-export const isSame = (one: Activity | undefined | null, other: Activity | undefined | null) =>
+export const isSameActivity = (one: Activity | undefined | null, other: Activity | undefined | null) =>
   !!one &&
   !!other &&
   Number(one.activityId) === Number(other.activityId) &&

@@ -1,7 +1,7 @@
 import { add, subtract } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { sale } from '../sale/state'
-import { namesItsGoods } from './groupTerms'
+import { isLimitedToAgreedGoods } from './groupTerms'
 import { changeCart, nextSeq, withQty } from './cart'
 import { openBeside } from '../counter/open'
 import { isDelivery, salesWith, saleTypes, type CartLine } from '../sale/sale'
@@ -27,12 +27,13 @@ function mayChangeBatch(line: CartLine) {
 export function clickBatchChange(line: CartLine) {
   if (!mayChangeBatch(line)) return
   const { skuId, productId, barCode: barcode, batchNo, qty, lineId } = line
-  const known = { skuId, productId, barcode, batchNo, qty, line: lineId }
-  const several =
-    namesItsGoods() || (sale.currentSalesType === saleTypes.giftsOfBatches && line.saleTypeID === saleTypes.gift)
+  const query = { skuId, productId, barcode, batchNo, qty, line: lineId }
+  const needsSeveral =
+    isLimitedToAgreedGoods() ||
+    (sale.currentSalesType === saleTypes.giftsOfBatches && line.saleTypeID === saleTypes.gift)
   return openBeside(
-    `batchCorrelation/${several ? 'batchChangeCheckbox' : 'singleChoiceBatch'}`,
-    several ? known : { ...known, isChangeQuantity: 0, isIgnoreZero: qty >= 0 },
+    `batchCorrelation/${needsSeveral ? 'batchChangeCheckbox' : 'singleChoiceBatch'}`,
+    needsSeveral ? query : { ...query, isChangeQuantity: 0, isIgnoreZero: qty >= 0 },
   )
 }
 
@@ -52,19 +53,23 @@ export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]
   changeCart((lines) => {
     const line = lines.find((other) => other.lineId === lineId)
     if (!line) return lines
-    const rest = subtract(
+    const remainingQty = subtract(
       line.qty,
       batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0),
     )
-    const [stays, ...others] = rest > 0 ? [{ batchNo: line.batchNo, selectQty: rest }, ...batches] : batches
+    const [firstBatch, ...otherBatches] =
+      remainingQty > 0 ? [{ batchNo: line.batchNo, selectQty: remainingQty }, ...batches] : batches
     // The quantity agreed with a group is split between the batches too: together they may grow no further than the line.
     const agreed = (qty: number) => line.agreedQty && { agreedQty: qty }
-    const moved = others.reduce((sum, { selectQty }) => add(sum, selectQty), 0)
+    const movedQty = otherBatches.reduce((sum, { selectQty }) => add(sum, selectQty), 0)
     const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number, agreedQty = selectQty) =>
       withQty({ ...line, batchNo, seq: number, ...agreed(agreedQty) }, selectQty)
-    const added = others.reduce<CartLine[]>((all, batch) => [...all, withBatch(batch, nextSeq([...lines, ...all]))], [])
+    const added = otherBatches.reduce<CartLine[]>(
+      (all, batch) => [...all, withBatch(batch, nextSeq([...lines, ...all]))],
+      [],
+    )
     const now = lines.map((other) =>
-      other === line ? withBatch(stays, line.seq, subtract(line.agreedQty ?? 0, moved)) : other,
+      other === line ? withBatch(firstBatch, line.seq, subtract(line.agreedQty ?? 0, movedQty)) : other,
     )
     // Free gifts stay beside their goods.
     now.splice(line.presentFromSeq && !line.activiteId ? lines.indexOf(line) + 1 : lines.length, 0, ...added)

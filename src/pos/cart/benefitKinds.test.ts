@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
 import { calculation, changeCart } from './cart'
-import { usual } from '../sale/usualLine'
+import { usual } from '../sale/lineDefaults'
 import { sellAtRegularPrice } from '../payment/balances'
-import { takeIn, type Returned } from '../promotions/takeIn'
+import { withPromotionPrices, type Returned } from '../promotions/withPromotionPrices'
 import { cart, type CartLine } from '../sale/sale'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { discountFault } from '../coupons/coupons'
 import { returnmallVoucher, payWithFanCoupon } from '../coupons/outsideCoupons'
 
@@ -22,7 +22,7 @@ const ninety = { couponTypeid: 2, couponTypeId: 2, denomination: 0.9 }
 
 /** A piece in a promotion at 80 with its free gift, and a mall voucher and a member's coupon that pay already. */
 beforeEach(() => {
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   Object.assign(state, { organizationParameter: {}, parameterPreservation: { SD0028: { paraValue: '2' } } })
   changeCart(() => [
     line({ ...promotion, payamount: 80, backupsDiscount: 0.95 }),
@@ -71,17 +71,17 @@ test.each<[string, () => unknown, number[], string[]]>([
     [100, 10],
     ['mall'],
   ],
-])('at the regular price: %s', async (_case, use, amounts, codes) => {
+])('a coupon, voucher or card that requires regular prices: %s', async (_case, use, amounts, codes) => {
   await use()
   expect([prices(), paying()]).toEqual([amounts, codes])
 })
 
-test('a discount coupon goes on top of the promotions that allow it, and is not used up beside others', () => {
+test('a discount coupon applies on top of promotions that allow it, and is refused beside others', () => {
   sale.memberDiscountCoupon = coupon('ten', ninety)
   calculation()
   const [shirt] = cart()
   const priced = (isDiscountCoupon: boolean) =>
-    takeIn([{ ...shirt, payamount: 80, isDiscountCoupon } as Returned], [shirt])
+    withPromotionPrices([{ ...shirt, payamount: 80, isDiscountCoupon } as Returned], [shirt])
   const ten = [coupon('ten', ninety)]
   expect([priced(true)[0].payamount, discountFault(ten, priced(true), t)]).toEqual([72, undefined])
   expect([priced(false)[0].payamount, discountFault(ten, priced(false), t)]).toEqual([

@@ -1,6 +1,6 @@
 import { hasNoCouponId, type Coupon } from '@/members'
 import { paymentKinds } from '../sale/payment'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 
 export interface Kind {
   /** The number for asking promotions whether they allow this kind. Without one they don't treat it as a coupon. */
@@ -83,16 +83,16 @@ export const benefitsInUse = (fits: Fits = () => true) =>
 
 /** Ends the use of all benefits of these kinds. */
 export function forgetBenefits(fits: Fits) {
-  const fresh = posSale()
+  const fresh = newSale()
   Object.assign(sale, Object.fromEntries(kinds.flatMap(([name, kind]) => (fits(kind) ? [[name, fresh[name]]] : []))))
 }
 
-export const isRegular = (benefit: { regularSaleEnabled?: unknown }) => !!benefit.regularSaleEnabled
+export const needsRegularPrice = (benefit: { regularSaleEnabled?: unknown }) => !!benefit.regularSaleEnabled
 
 /** The rules for all other prices while benefits in use sell goods at their regular price. */
 export function regularPriceRules() {
   const rules = benefitsInUse()
-    .filter(({ benefit }) => isRegular(benefit))
+    .filter(({ benefit }) => needsRegularPrice(benefit))
     .map(({ kind }) => kind.atRegularPrice)
   return {
     keepsGifts: rules.every((rule) => rule.keepsGifts),
@@ -114,7 +114,7 @@ export function couponDiscount() {
 }
 
 /** A coupon in the form that promotions expect. */
-export const asPromotionsKnow = (
+export const asPromotionCoupon = (
   { askedAs, ofFans }: Kind,
   benefit: Pick<Benefit, 'couponId' | 'couponName' | 'platformCode' | 'regularSaleEnabled'>,
 ) => ({
@@ -124,4 +124,4 @@ export const asPromotionsKnow = (
   couponName: String(benefit.couponName),
 })
 export const couponsForPromotions = () =>
-  benefitsInUse((kind) => kind.askedAs).map(({ kind, benefit }) => asPromotionsKnow(kind, benefit))
+  benefitsInUse((kind) => kind.askedAs).map(({ kind, benefit }) => asPromotionCoupon(kind, benefit))

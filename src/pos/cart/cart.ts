@@ -1,17 +1,17 @@
 import { markRaw } from 'vue'
 import { multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
-import { sellsNow } from '../sale/change'
+import { setOrderSalesman } from '../sale/change'
 import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
 import { markAddOns } from './addOns'
 import { withIds } from './lineIds'
 import { askGiftsBack, withoutSurplusGifts } from './surplusGifts'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
-import { commodityCalculation, isSettled, lineMoney } from './price'
+import { commodityCalculation, isPriceSettled, roundLineAmount } from './price'
 import { followCoupons } from './couponPrices'
 import { shareSoldCoupon } from './couponShares'
-import { goodsAreGone } from './goodsAreGone'
+import { clearOrderDetails } from './clearOrderDetails'
 import { cart, isPromoted, order, salesWith, saleTypes, type CartLine, type Employee } from '../sale/sale'
 import { totalsOf } from './totals'
 
@@ -21,7 +21,7 @@ import { totalsOf } from './totals'
  */
 export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
   const lines = withIds(markAddOns(shareSoldCoupon(withoutSurplusGifts(change(cart())))))
-  if (!lines.length && cart().length) goodsAreGone()
+  if (!lines.length && cart().length) clearOrderDetails()
   const { totalQuantity, totalSum, payamount, preferentialAmount } = totalsOf(lines)
   sale.commodityCollectionData = markRaw(lines)
   Object.assign(order(), { qty: totalQuantity, totalAmount: totalSum, payamount, preferentialAmount })
@@ -78,29 +78,33 @@ function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
 /** A line with another quantity. If a promotion has priced it, the price per piece stays until the new one arrives. */
 export function withQty(line: CartLine, qty: number): CartLine {
   const [now] = commodityCalculation([{ ...line, qty, isUpdatePrice: false }])
-  return isSettled(line) && !line.sourceBillNo ? { ...now, payamount: lineMoney(multiply(line.payPrice, qty)) } : now
+  return isPriceSettled(line) && !line.sourceBillNo
+    ? { ...now, payamount: roundLineAmount(multiply(line.payPrice, qty)) }
+    : now
 }
 
-function changeQty(line: CartLine, more: number, asNewLines: boolean) {
+function changeQty(line: CartLine, qtyChange: number, asNewLines: boolean) {
   if (isLocked()) return
-  const before = new Set(cart().map(({ lineId }) => lineId))
+  const lineIdsBefore = new Set(cart().map(({ lineId }) => lineId))
   changeCart((lines) =>
     asNewLines
-      ? append(lines, line, Math.abs(more), more > 0 ? 1 : -1)
-      : replaced(lines, withQty(line, line.qty + more)),
+      ? append(lines, line, Math.abs(qtyChange), qtyChange > 0 ? 1 : -1)
+      : replaced(lines, withQty(line, line.qty + qtyChange)),
   )
   if (!isPromoted(line)) return
-  const added = new Set(
+  const addedLineIds = new Set(
     cart()
       .map(({ lineId }) => lineId)
-      .filter((id) => !before.has(id)),
+      .filter((id) => !lineIdsBefore.has(id)),
   )
   const { qty, payamount, roundAmount, preferentialAmount } = line
   const asBefore = (now: CartLine): CartLine =>
-    now.qty - more === qty ? { ...now, qty, payamount, roundAmount, preferentialAmount } : withQty(now, now.qty - more)
+    now.qty - qtyChange === qty
+      ? { ...now, qty, payamount, roundAmount, preferentialAmount }
+      : withQty(now, now.qty - qtyChange)
   unpriced.push((lines) =>
     asNewLines
-      ? lines.filter(({ lineId }) => !added.has(lineId))
+      ? lines.filter(({ lineId }) => !addedLineIds.has(lineId))
       : lines.map((now) => (now.lineId === line.lineId ? asBefore(now) : now)),
   )
 }
@@ -133,7 +137,7 @@ export function removeLine(line: CartLine, salespersons: Employee[] = []) {
   // Returned lines keep the old order's salesperson, who doesn't become the one of this sale.
   const last = cart().findLast(({ sourceBillNo }) => !sourceBillNo)
   const seller = last && salespersons.find(({ id }) => id === last.employeeId)
-  if (seller) sellsNow(seller)
+  if (seller) setOrderSalesman(seller)
 }
 
 /** Whether a line was bought cheaper beside other goods. Each piece counts towards what its promotion allows. */
@@ -165,7 +169,7 @@ const isLike = (line: CartLine, goods: CartLine) =>
   !isAddOn(goods) &&
   (line.giftCouponCode || '') === (goods.giftCouponCode || '') &&
   likeness.every((field) => line[field] === goods[field]) &&
-  (isSettled(line) ? line.backupsDiscount === goods.backupsDiscount : line.discount === goods.discount)
+  (isPriceSettled(line) ? line.backupsDiscount === goods.backupsDiscount : line.discount === goods.discount)
 
 /** Adds goods to the cart, and returns their line. */
 export function collectionData(goods: CartLine): CartLine {
@@ -173,16 +177,16 @@ export function collectionData(goods: CartLine): CartLine {
   let at = -1
   changeCart((lines) => {
     const isReturned = salesWith.returnedGoods.includes(sale.currentSalesType)
-    const like = isSeparate(goods) || isReturned ? -1 : lines.findIndex((other) => isLike(other, line))
-    if (like < 0) {
+    const likeIndex = isSeparate(goods) || isReturned ? -1 : lines.findIndex((other) => isLike(other, line))
+    if (likeIndex < 0) {
       at = lines.length
       return [...lines, { ...line, seq: nextSeq(lines) }]
     }
-    at = like
-    const known = lines[like]
+    at = likeIndex
+    const existingLine = lines[likeIndex]
     return replaced(lines, {
-      ...withQty(known, known.qty + line.qty),
-      sdPosOrderUniqueDto: [...known.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto],
+      ...withQty(existingLine, existingLine.qty + line.qty),
+      sdPosOrderUniqueDto: [...existingLine.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto],
     })
   })
   sale.commodityCollectionClick = cart()[at].lineId

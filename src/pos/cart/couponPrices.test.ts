@@ -2,10 +2,10 @@ import { beforeEach, expect, test } from 'vitest'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { state } from '@/store'
 import { playBackEnd } from '../../../tests/support/backEnd'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { calculation, changeCart, collectionData } from './cart'
-import { usual } from '../sale/usualLine'
-import { openGiftCoupons } from '../coupons/giftCoupons'
+import { usual } from '../sale/lineDefaults'
+import { pendingGiftCoupons } from '../coupons/giftCoupons'
 import { dropBenefits } from '../members/applyBenefits'
 import { followGiftCards, offerFreedBenefits, sellAtRegularPrice } from '../payment/balances'
 import { cart, type CartLine } from '../sale/sale'
@@ -16,12 +16,12 @@ const totals = () => cart().map(({ payamount, activiteId, saleTypeID }) => [paya
 beforeEach(
   () =>
     void [
-      Object.assign(sale, posSale()),
+      Object.assign(sale, newSale()),
       Object.assign(state, { organizationParameter: {}, parameterPreservation: { SD0028: { paraValue: '2' } } }),
     ],
 )
 
-test('a coupon for goods at the regular price ends their promotion with its discount, and gives it back when it goes', () => {
+test('a coupon for regular prices suspends promotions and other discounts until it is removed', () => {
   changeCart(() => [
     line({ activiteId: 7, matchRule: true, discount: 0.62, payamount: 99.08 }),
     line({ seq: 2, qty: 1, saleTypeID: 2, activiteId: 8, matchRule: true }),
@@ -49,7 +49,7 @@ test('a coupon for goods at the regular price ends their promotion with its disc
   expect(cart()[0].matchRule).toBe(false)
 })
 
-test('the price of an exchange coupon holds only with it', () => {
+test('goods cost the price of an exchange coupon only as long as the coupon is used', () => {
   Object.assign(sale, { currentSalesType: 110, fanOrMembersExchangeCoupon: { couponCode: 'D' } })
   changeCart(() => [line({ qty: 1, retailPrice: 129, saleTypeID: 110, typedPrice: 9.9 })])
   calculation()
@@ -68,9 +68,9 @@ function give() {
 const gift = [0, 0, 2]
 const shirts = [159.8, 0, 4]
 
-test('a gift costs nothing, counts for its coupon, and goes with it: the cashier reads what to take back', () => {
+test('a gift is free and counts for its coupon, and must be taken back when the coupon is dropped', () => {
   give()
-  expect([totals(), openGiftCoupons()]).toEqual([[shirts, gift], [{ coupon: sale.membershipCoupon[0], left: 1 }]])
+  expect([totals(), pendingGiftCoupons()]).toEqual([[shirts, gift], [{ coupon: sale.membershipCoupon[0], left: 1 }]])
   dropBenefits()
   expect(totals()).toEqual([shirts])
   expect(openDialogs.pop()?.content).toContain('请收回赠品：水杯 × 1')
@@ -79,7 +79,7 @@ test('a gift costs nothing, counts for its coupon, and goes with it: the cashier
 test.each([
   ['free again with its coupon, once the card is taken back', true, gift],
   ['still sold when the customer keeps the coupon', false, [79.9, 0, 4]],
-])('a gift is sold while a gift card ends its coupon, and %s', async (_case, usesAgain, then) => {
+])('a gift costs its price while a gift card replaces its coupon, and is %s', async (_case, usesAgain, then) => {
   playBackEnd({})
   give()
   sellAtRegularPrice({ giftCardCode: 'L1' } as never)

@@ -2,10 +2,10 @@ import { dialogs } from '@/platform'
 import { sale } from '../sale/state'
 import { ownDiscount } from './memberPrice'
 import { regularPriceRules } from './benefitKinds'
-import { MemberPositivePriceCoupons } from './positivePrice'
+import { MemberPositivePriceCoupons } from './regularPrice'
 import { hasGivenPrice } from './price'
 import { useTillTexts } from '../counter/texts'
-import { firstSlot, inFirst, inSecond, noActivities, secondSlot, type Activity } from './activity'
+import { firstSlot, firstActivity, secondActivity, noActivities, secondSlot, type Activity } from './activity'
 import { saleTypes, type CartLine } from '../sale/sale'
 import { giftNames } from './surplusGifts'
 import { isOfWholeOrder, withWholeOrder } from './wholeOrder'
@@ -21,8 +21,8 @@ export interface SetAside extends Pick<CartLine, 'saleTypeID' | 'typedPrice' | '
 }
 
 function asideOf(line: CartLine): SetAside {
-  const first = inFirst(line)
-  const second = inSecond(line)
+  const first = firstActivity(line)
+  const second = secondActivity(line)
   const { saleTypeID, typedPrice, heldPrice, isUpdatePrice, discount, isPositivePrice, giftCouponCode } = line
   return {
     // The promotion of the whole order may be another one when the coupon is taken off.
@@ -103,19 +103,23 @@ function askBack(gifts: CartLine[]) {
  * Adjusts the lines to the coupons and gift cards in use. While one of them sells goods at the regular price, lines
  * lose their promotions; afterwards they get them back. A coupon's gifts stay as long as it is used.
  */
-export function followCoupons(all: CartLine[]): CartLine[] {
+export function followCoupons(lines: CartLine[]): CartLine[] {
   // Returned goods keep the prices of their order.
-  if (sale.returnGoodsDatas) return all
-  const own = sale.fanOrMembersExchangeCoupon ? all : all.map(ownPrice)
-  const before = own.flatMap((line) => {
+  if (sale.returnGoodsDatas) return lines
+  const adjustedLines = sale.fanOrMembersExchangeCoupon ? lines : lines.map(ownPrice)
+  const restoredLines = adjustedLines.flatMap((line) => {
     const asGiven = line.setAside ? asBefore(line) : line
     return !asGiven.giftCouponCode || isInUse(asGiven.giftCouponCode)
       ? [asGiven]
       : withoutCoupon(asGiven, !line.giftCouponCode)
   })
-  askBack(own.filter(({ lineId, giftCouponCode }) => giftCouponCode && !before.some((line) => line.lineId === lineId)))
+  askBack(
+    adjustedLines.filter(
+      ({ lineId, giftCouponCode }) => giftCouponCode && !restoredLines.some((line) => line.lineId === lineId),
+    ),
+  )
   // Applies the current promotion of the whole order, also to lines added meanwhile.
-  if (!MemberPositivePriceCoupons()) return before.map(withWholeOrder)
+  if (!MemberPositivePriceCoupons()) return restoredLines.map(withWholeOrder)
   const rules = regularPriceRules()
-  return before.map((line) => atRegularPrice(line, rules))
+  return restoredLines.map((line) => atRegularPrice(line, rules))
 }

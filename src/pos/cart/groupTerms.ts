@@ -15,7 +15,7 @@ export interface GroupTerms {
 export const groupTerms = () => (sale.currentSalesType === saleTypes.group ? sale.groupPurchaseSalesData : null)
 
 /** Whether only agreed goods can be sold. */
-export const namesItsGoods = () => Number(groupTerms()?.restrictTypeId) === 2
+export const isLimitedToAgreedGoods = () => Number(groupTerms()?.restrictTypeId) === 2
 
 /** The discount that a group has agreed on for goods of this brand; 1 for none. */
 export function negotiatedDiscount(brandId: unknown) {

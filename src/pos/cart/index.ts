@@ -14,7 +14,7 @@ export {
 } from './batches'
 export { benefitsInUse } from './benefitKinds'
 export { addition, changeSalesman, isAddOn, removeLine, subtraction } from './cart'
-export { groupTerms, namesItsGoods } from './groupTerms'
+export { groupTerms, isLimitedToAgreedGoods as onlyAgreedGoods } from './groupTerms'
 export {
   AmountCalculation,
   atTypedPrice,
@@ -33,8 +33,8 @@ export {
   type FlavorTab,
   type ReturnReason,
 } from './lineNotes'
-export { staysOf } from './reckoning'
-export { deleteUniqueCode } from './serials'
+export { staysOf } from './returnRules'
+export { deleteUniqueCode } from './uniqueCodes'
 export { giftNames } from './surplusGifts'
 export { freeOf, qtyInCart, splitCommodityBySku } from './totals'
 export { useCartLine } from './useCartLine'

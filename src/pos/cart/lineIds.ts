@@ -8,11 +8,11 @@ const newId = () => Math.random().toString(36).slice(2)
  * keeps the line's id.
  */
 export function withIds(lines: CartLine[]): CartLine[] {
-  const taken = new Set<string>()
-  const own = lines.map((line) => {
-    const now = line.lineId && !taken.has(line.lineId) ? line : { ...line, lineId: newId() }
-    taken.add(now.lineId)
+  const takenIds = new Set<string>()
+  const linesWithIds = lines.map((line) => {
+    const now = line.lineId && !takenIds.has(line.lineId) ? line : { ...line, lineId: newId() }
+    takenIds.add(now.lineId)
     return now
   })
-  return own.some((line, at) => line !== lines[at]) ? own : lines
+  return linesWithIds.some((line, at) => line !== lines[at]) ? linesWithIds : lines
 }

@@ -1,7 +1,7 @@
 import { call } from '@/api'
 import { chosenNames, GetPosPropertySourceArray, type PosProperty } from '../stock/properties'
 import { changeCart } from './cart'
-import { sellsNow } from '../sale/change'
+import { setOrderSalesman } from '../sale/change'
 import { cart, till, type CartLine, type Employee } from '../sale/sale'
 
 const write = (lineId: string, more: Partial<CartLine>) =>
@@ -65,18 +65,18 @@ export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
 }
 
 /** Prefix of a wish that was changed after the kitchen got its ticket, so that nobody makes a second dish. */
-const changed = '改'
+const changedMark = '改'
 
 /** A wish without that prefix, as the dish has it once the kitchen knows of the change. */
 export const withoutMark = (wish: string) => wish.replace(/^改(,|$)/, '')
 
 /** What the chosen flavours change in a line, or in a part of a package. A dish that the kitchen makes already gets another ticket. */
 function newWish({ productProperty, placedQty }: CartLine, { children, selected }: FlavorTab): Partial<CartLine> {
-  const known = withoutMark(productProperty)
+  const unmarkedWish = withoutMark(productProperty)
   const chosen = chosenNames(children, selected)
-  if (chosen.join() === known) return {}
+  if (chosen.join() === unmarkedWish) return {}
   return {
-    productProperty: (known !== productProperty || placedQty ? [changed, ...chosen] : chosen).join(),
+    productProperty: (unmarkedWish !== productProperty || placedQty ? [changedMark, ...chosen] : chosen).join(),
     placedQty: 0,
   }
 }
@@ -94,7 +94,7 @@ export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
 
 /** Makes an employee the salesperson of this line, and of the order's next ones. */
 export function selectsalesman(lineId: string, employee: Employee) {
-  sellsNow(employee)
+  setOrderSalesman(employee)
   write(lineId, { employeeId: employee.id, employeeName: employee.employeeName })
 }
 /** Whether several people have sold what is in the cart: then each line says who. */

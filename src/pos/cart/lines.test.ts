@@ -4,15 +4,15 @@ import { state } from '@/store'
 import { sale } from '../sale/state'
 import { noConnection, playBackEnd, type Replies, type Sent } from '#test/backEnd'
 import { addition, calculation, changeCart, removeLine, subtraction } from './cart'
-import { usual } from '../sale/usualLine'
-import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup } from '../goods/packages'
+import { usual } from '../sale/lineDefaults'
+import { handleSpecConfirm, unfilledGroup, withoutPart, totalPrice, type PackageGroup } from '../goods/packages'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { returnbatchChangeCheckbox } from './batches'
 import { findGiftCode, withCodes } from '../goods/giftCodes'
 import { findStockFor, shareBatchesAnew } from '../goods/shortage'
-import { confirmModifyGift, giftRows, grown, noteGifts, paidGift, plusSign } from '../goods/gifts'
+import { confirmModifyGift, giftRows, onePieceMore, noteGifts, paidGift, plusSign } from '../goods/gifts'
 import { flavorTabs, saveFlavorModification } from './lineNotes'
-import { deleteUniqueCode } from './serials'
+import { deleteUniqueCode } from './uniqueCodes'
 import { chosenNames } from '../stock/properties'
 
 vi.mock('@/platform', async (original) => ({ ...(await original<object>()), toast: vi.fn() }))
@@ -49,7 +49,7 @@ const begin = (...lines: CartLine[]) => {
   calculation()
 }
 
-test('pieces of a line go to other batches; the gifts stay with the line when all of it goes', () => {
+test('pieces of a line can move to other batches, and its gifts stay even if all pieces move', () => {
   begin(line(1, { qty: 3, batchNo: 'A' }), line(2, { saleTypeID: 2, presentFromSeq: 1, giftPerUnit: 1 }))
   returnbatchChangeCheckbox(cart()[0].lineId, [{ batchNo: 'B', selectQty: 1 }])
   expect(shown()).toEqual([
@@ -65,7 +65,7 @@ test('pieces of a line go to other batches; the gifts stay with the line when al
   expect(cart().some(({ seq }) => seq === 1)).toBe(true)
 })
 
-test('a piece less takes its gift along, and the cashier hears of it: it may lie in the bag', () => {
+test('removing a piece removes its gift, too, and the cashier is told to take the gift back', () => {
   begin(line(1, { qty: 2 }), line(2, { qty: 2, saleTypeID: 2, presentFromSeq: 1, giftPerUnit: 1, productName: '围巾' }))
   subtraction(cart()[0], 1)
   expect(cart().map(({ qty }) => qty)).toEqual([1, 1])
@@ -74,7 +74,7 @@ test('a piece less takes its gift along, and the cashier hears of it: it may lie
   expect(vi.mocked(toast).mock.calls).toEqual([['请收回赠品：围巾 × 1'], ['请收回赠品：围巾 × 1']])
 })
 
-test('the parts of a line grow no further than a group has agreed on', () => {
+test("the parts of a split line can't grow beyond the quantity agreed on for a group sale", () => {
   begin(line(1, { qty: 4, agreedQty: 5, batchNo: 'A' }))
   returnbatchChangeCheckbox(cart()[0].lineId, [{ batchNo: 'B', selectQty: 3 }])
   expect(cart().map(({ qty, agreedQty }) => [qty, agreedQty])).toEqual([
@@ -83,7 +83,7 @@ test('the parts of a line grow no further than a group has agreed on', () => {
   ])
 })
 
-test('a deleted code takes its piece and its price; the last one takes the line with its gifts', () => {
+test("deleting a piece's code removes the piece, and the last code removes the line with its gifts", () => {
   const codes = ['X1', 'X2'].map((productUniqueCode) => ({ productUniqueCode }))
   begin(
     line(1, { qty: 2, uniqueMgt: true, sdPosOrderUniqueDto: codes }),
@@ -106,7 +106,7 @@ const replies: Replies = {
   'SdSoldout/GetPosSoldoutSkuInvQty': [],
 }
 
-test('gifts are as many as the line earns and the stock has, and go again with its pieces', async () => {
+test('gifts are limited by what the line earns and by the stock, and are removed with its pieces', async () => {
   playBackEnd(replies)
   // One pair of these socks is sold, too.
   begin(line(1, { qty: 2 }), line(2, { skuId: 9 }))
@@ -128,7 +128,7 @@ test('gifts are as many as the line earns and the stock has, and go again with i
   expect(await plusSign({ ...rows[0], selectQty: 4 }, rows, t)).toBe('不能大于可赠送数量')
 })
 
-test('whoever scans a gift, too, hears once that it need not be paid for, and only while one is still to be given', async () => {
+test('a cashier who scans a gift is told once that it is free, if one is still to be given', async () => {
   playBackEnd(replies)
   const begun = async (...more: CartLine[]) => {
     begin(line(1, { isGifProduct: true }), ...more)
@@ -148,14 +148,14 @@ test('whoever scans a gift, too, hears once that it need not be paid for, and on
   expect(await begun(line(2, { skuId: 9 }))).toBeUndefined()
 })
 
-test('a gift that comes back with its goods needs no stock', async () => {
+test('a gift that is returned with its goods needs no stock', async () => {
   playBackEnd({ ...replies, 'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 9, invQty: 0 }] })
   begin(line(1, { qty: -1 }))
   const rows = await giftRows(cart()[0], '')
   expect(await plusSign(rows[0], rows, t)).toMatchObject({ selectQty: 1 })
 })
 
-test('pieces beyond the stock stay in the cart, and the cashier reads it once', async () => {
+test('pieces beyond the stock stay in the cart, and the cashier is warned once', async () => {
   playBackEnd(replies)
   begin(line(9, { qty: 5 }))
   await Promise.all([1, 2].map(() => findStockFor(cart()[0], t)))
@@ -166,16 +166,19 @@ test.each([
   ['has', { SD0010: '0' }, 2, []],
   ['lacks', { SD0010: '0' }, 3, [['请注意，销售数量大于可用库存']]],
   ['lacks, where more may be sold', { SD0010: '1' }, 3, []],
-])('sets may grow by parts that the shop %s', async (_case, { SD0010 }, qty, words) => {
-  playBackEnd(replies)
-  state.parameterPreservation = { ...state.parameterPreservation, SD0010: { paraValue: SD0010 } } as never
-  const parts = [line(1, { skuId: 9 }), line(2, { skuId: 9 })]
-  begin(line(1, { skuId: 0, packageId: 5, qty, packageProductCollectionList: parts }))
-  await findStockFor(cart()[0], t)
-  expect(vi.mocked(toast).mock.calls).toEqual(words)
-})
+])(
+  'a growing package warns of missing stock unless more may be sold: parts that the shop %s',
+  async (_case, { SD0010 }, qty, words) => {
+    playBackEnd(replies)
+    state.parameterPreservation = { ...state.parameterPreservation, SD0010: { paraValue: SD0010 } } as never
+    const parts = [line(1, { skuId: 9 }), line(2, { skuId: 9 })]
+    begin(line(1, { skuId: 0, packageId: 5, qty, packageProductCollectionList: parts }))
+    await findStockFor(cart()[0], t)
+    expect(vi.mocked(toast).mock.calls).toEqual(words)
+  },
+)
 
-test('pieces with a promotion go on to the next batch at their price, and only once it is known', async () => {
+test("pieces beyond a batch move to the next one at their promotion's price, once that is known", async () => {
   const batches = [
     { batchNo: 'A', availableQty: 2 },
     { batchNo: 'B', availableQty: 9 },
@@ -200,7 +203,7 @@ test('pieces with a promotion go on to the next batch at their price, and only o
   ])
 })
 
-test('what this shop delivers comes from as many batches as it takes, too; what leaves from elsewhere has none', async () => {
+test('goods that this shop delivers may use several batches, and goods from elsewhere have none', async () => {
   playBackEnd({
     'InvBatchExpirationManagement/QueryBatchDto': [
       { batchNo: 'A', availableQty: 1 },
@@ -219,7 +222,7 @@ test('what this shop delivers comes from as many batches as it takes, too; what 
   sale.currentSalesType = saleTypes.normal
 })
 
-test('what other tills have sold of a batch meanwhile comes from the next one; a piece with a code stays in its own', async () => {
+test('pieces whose batch other tills have sold move to the next one, except pieces with a code', async () => {
   playBackEnd({ 'InvBatchExpirationManagement/QueryBatchDto': noConnection() })
   const ofBatch = (seq: number, batchNo: string, more = {}) =>
     line(seq, { qty: 2, lotMgt: true, batchNo, skuId: 1, ...more })
@@ -245,14 +248,14 @@ test('what other tills have sold of a batch meanwhile comes from the next one; a
   ])
 })
 
-test('a gift grows within its batches, and then takes the next', () => {
+test('a gift takes pieces from its first batch, and then from the next one', () => {
   const batches = [
     { batchNo: 'A', availableQty: 1 },
     { batchNo: 'B', availableQty: 1 },
   ]
-  const one = grown([], batches)!
-  const two = grown(one, batches)!
-  expect([one, two, grown(two, batches)]).toEqual([
+  const one = onePieceMore([], batches)!
+  const two = onePieceMore(one, batches)!
+  expect([one, two, onePieceMore(two, batches)]).toEqual([
     [{ batchNo: 'A', qty: 1 }],
     [
       { batchNo: 'A', qty: 1 },
@@ -262,7 +265,7 @@ test('a gift grows within its batches, and then takes the next', () => {
   ])
 })
 
-test('a package adds its markups, numbers its choices and says what is missing', () => {
+test("a package adds markups to its price, numbers its parts and names the group that isn't filled", () => {
   const offer = (productId: number, packagePGroupId: number) => ({
     productId,
     productName: '',
@@ -288,7 +291,7 @@ test('a package adds its markups, numbers its choices and says what is missing',
   ]
   groups = handleSpecConfirm(groups, part(1, 1, 1.5))
   groups = handleSpecConfirm(groups, part(2, 2, 2.125))
-  expect([openGroup(groups)?.id, groups[1].selectProductLst[0].seq, groups[1].productLst[0].qty]).toEqual([2, 2, 1])
+  expect([unfilledGroup(groups)?.id, groups[1].selectProductLst[0].seq, groups[1].productLst[0].qty]).toEqual([2, 2, 1])
   expect(totalPrice({ price: 10, pgroupLst: groups })).toBe(13.63)
   state.parameterPreservation = { SD0028: { paraValue: '2' }, SD0025: { paraValue: '2' } } as never
   expect(totalPrice({ price: 10, pgroupLst: groups })).toBe(13.62)
@@ -297,10 +300,10 @@ test('a package adds its markups, numbers its choices and says what is missing',
     [[2, 5]],
     1,
   ])
-  expect(takeBack(groups, 2)[1].productLst[0].qty).toBe(0)
+  expect(withoutPart(groups, 2)[1].productLst[0].qty).toBe(0)
 })
 
-test('a package costs what it says: its parts share the amount by their prices, to the cent', () => {
+test('the parts of a package share its price in proportion to their own, exact to the cent', () => {
   begin(
     line(1, {
       skuId: 0,
@@ -324,7 +327,7 @@ test('a package costs what it says: its parts share the amount by their prices, 
   expect([sale.POSMainTableData.payamount, sale.POSMainTableData.qty].map(Number)).toEqual([200, 6])
 })
 
-test('a piece is given by its own code: not one too many, of other goods, by its barcode, or twice', async () => {
+test("a gift is added only by the piece's own unused code, and not beyond what may be given", async () => {
   const ring = {
     skuId: 9,
     productId: 9,
@@ -362,7 +365,7 @@ test('a piece is given by its own code: not one too many, of other goods, by its
   ])
 })
 
-test('each part of a package has its own options, though none names its product', async () => {
+test("each part of a package gets its own options, even if the options don't name their product", async () => {
   const option = (propertyCode: string) => ({ propertyCode, basPropertyValueList: [] })
   const options: Record<string, object[]> = { 1: [option('ice'), option('sugar')], 2: [option('spice')] }
   playBackEnd({ 'SdQrFood/GetBatchOneProductProperty': ({ fields }: Sent) => options[String(fields.productIds)] })
@@ -386,7 +389,7 @@ test.each([
     now: ['改,微辣', 0],
   },
   { case: 'is changed before the dish is placed', was: ['中辣', 0], chosen: '不辣', now: ['不辣', 0] },
-])('the kitchen is told anew of a dish that it makes if the wish $case', ({ was, chosen, now }) => {
+])('the kitchen is told of a placed dish again only if its wish changes: the wish $case', ({ was, chosen, now }) => {
   const [productProperty, placedQty] = was as [string, number]
   const dish = line(1, { productProperty, placedQty })
   const options = { label: '', children: [{ propertyCode: 'spice' }] as never, selected: { spice: chosen } }
@@ -397,7 +400,7 @@ test.each([
   expect([wish(cart()[0]), ...cart()[1].packageProductCollectionList!.map(wish)]).toEqual([now, was, now])
 })
 
-test('options that share a value keep what was said of each', async () => {
+test('options with a value of the same name keep the choice that was made for each', async () => {
   const option = (propertyCode: string, ...names: string[]) => ({
     propertyCode,
     propertyName: propertyCode,

@@ -7,7 +7,7 @@ import { sale } from '../sale/state'
 import { momentText } from '../counter/moment'
 import { ParameterHandle } from '../counter/parameters'
 import { till, type CartLine } from '../sale/sale'
-import { commodityCalculation, hasGivenPrice, isSettled } from './price'
+import { commodityCalculation, hasGivenPrice, isPriceSettled } from './price'
 
 interface Priced {
   skuId: number
@@ -40,7 +40,7 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
   const productInfoDtos = [
     ...new Map(goods.map(({ skuId, productId, retailPrice }) => [skuId, { skuId, productId, retailPrice }])).values(),
   ]
-  const found = await call.post<Row[] | null>('mcOuPrice', 'AreaVipPriceProject/RedisAreaVipPrice', {
+  const priceRows = await call.post<Row[] | null>('mcOuPrice', 'AreaVipPriceProject/RedisAreaVipPrice', {
     ouId,
     shopId,
     gradeCode,
@@ -52,7 +52,7 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
     productInfoDtos,
   })
   for (const { skuId } of productInfoDtos) rows.set(skuId, { skuId })
-  for (const row of found ?? []) rows.set(row.skuId, row)
+  for (const row of priceRows ?? []) rows.set(row.skuId, row)
   return { cardCode, rows }
 }
 
@@ -66,13 +66,13 @@ export function ownDiscount({ backupsDiscount }: Pick<CartLine, 'backupsDiscount
 export const atOwnPrice = (line: CartLine) => commodityCalculation([{ ...line, discount: ownDiscount(line) }])[0]
 
 /** A line at this member's price, or at the usual one without a member. Sold, agreed, typed and held prices stay. */
-export function forMember(line: CartLine, member: Member | null, prices?: MemberPrices): CartLine {
+export function withMemberPrice(line: CartLine, member: Member | null, prices?: MemberPrices): CartLine {
   if (line.sourceBillNo || line.packageId || salesWith.noMemberPrices.includes(sale.currentSalesType)) return line
   const { areaVipPrice, isVipProjectPrice = false } = prices?.rows.get(line.skuId) ?? {}
   return {
     ...line,
     memberPrice: areaVipPrice || line.retailPrice,
     isVipProjectPrice,
-    discount: isSettled(line) || hasGivenPrice(line) ? line.discount : ownDiscount(line, member),
+    discount: isPriceSettled(line) || hasGivenPrice(line) ? line.discount : ownDiscount(line, member),
   }
 }

@@ -6,11 +6,11 @@ import { DigitalTypeParameters, organisationNumber } from '../counter/parameters
 import { saleTypes, type CartLine } from '../sale/sale'
 
 /** Rounds an amount of a line. */
-export const lineMoney = (amount: number) =>
+export const roundLineAmount = (amount: number) =>
   Number(AMONTDECIMAL(amount, DigitalTypeParameters('SD0028'), DigitalTypeParameters('SD0025')))
 
 /** Rounds an amount of the order. */
-export const orderMoney = (amount: number) =>
+export const roundOrderAmount = (amount: number) =>
   AMONTDECIMAL(amount, DigitalTypeParameters('SD0027'), DigitalTypeParameters('SD0026')) ?? amount
 
 const factors = ['discount', 'couponDiscount', 'jointDiscount', 'negotiatedDiscount', 'memberDiscount'] as const
@@ -24,7 +24,7 @@ function basePrice(line: CartLine, paysMemberPrice: boolean) {
 
 const isFree = (line: CartLine) => line.saleTypeID === saleTypes.gift && !line.activiteId
 /** Whether the price is already set, by a promotion or by the order whose goods are returned. */
-export const isSettled = (line: CartLine) =>
+export const isPriceSettled = (line: CartLine) =>
   !!line.sourceBillNo ||
   !!line.takesOver ||
   (line.activiteId > 0 && !!line.matchRule) ||
@@ -39,7 +39,7 @@ export const hasGivenPrice = ({ typedPrice, heldPrice, isUpdatePrice, saleTypeID
  * lines.
  */
 export const takesDiscount = (line: CartLine) =>
-  !line.sourceBillNo && (isSettled(line) ? !!line.isDiscountCoupon : !line.isPositivePrice && !isFree(line))
+  !line.sourceBillNo && (isPriceSettled(line) ? !!line.isDiscountCoupon : !line.isPositivePrice && !isFree(line))
 
 function unitPrice(line: CartLine, paysMemberPrice: boolean) {
   if (isFree(line)) return 0
@@ -61,15 +61,17 @@ export interface PriceRules {
  * Splits a package's amount between its parts in proportion to their retail prices. The last part takes the rounding
  * difference.
  */
-function shared(line: CartLine, round: PriceRules['round']): CartLine {
+function splitBetweenParts(line: CartLine, round: PriceRules['round']): CartLine {
   const parts = line.packageProductCollectionList!.map((part) => ({ ...part, qty: line.qty }))
   const worth = (part: CartLine) => multiply(part.retailPrice, part.qty)
-  const all = parts.reduce((sum, part) => add(sum, worth(part)), 0)
-  let left = line.payamount
+  const totalWorth = parts.reduce((sum, part) => add(sum, worth(part)), 0)
+  let remainingAmount = line.payamount
   const packageProductCollectionList = parts.map((part, at) => {
     const payamount =
-      at === parts.length - 1 ? left : round(multiply(line.payamount, all ? worth(part) / all : 1 / parts.length))
-    left = subtract(left, payamount)
+      at === parts.length - 1
+        ? remainingAmount
+        : round(multiply(line.payamount, totalWorth ? worth(part) / totalWorth : 1 / parts.length))
+    remainingAmount = subtract(remainingAmount, payamount)
     return {
       ...part,
       payamount,
@@ -82,9 +84,9 @@ function shared(line: CartLine, round: PriceRules['round']): CartLine {
 
 /** A line with its amounts, from its prices, quantity and discounts. */
 export function priced(line: CartLine, rules: PriceRules): CartLine {
-  if (isSettled(line)) return line
-  const own = pricedAlone(line, rules)
-  return line.packageProductCollectionList?.length ? shared(own, rules.round) : own
+  if (isPriceSettled(line)) return line
+  const pricedLine = pricedAlone(line, rules)
+  return line.packageProductCollectionList?.length ? splitBetweenParts(pricedLine, rules.round) : pricedLine
 }
 
 function pricedAlone(line: CartLine, { paysMemberPrice, round }: PriceRules): CartLine {
@@ -103,7 +105,7 @@ function pricedAlone(line: CartLine, { paysMemberPrice, round }: PriceRules): Ca
 export function commodityCalculation(lines: CartLine[]) {
   const rules = {
     paysMemberPrice: !!sale.memberDetail && [1, 2].includes(organisationNumber('SD0041')),
-    round: lineMoney,
+    round: roundLineAmount,
   }
   // In an exchange, how far the coupon reaches depends on the whole cart: see `shareSoldCoupon`.
   if (sale.returnGoodsDatas) return lines.map((line) => priced(line, rules))

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { addition, collectionData } from './cart'
 import { newLine } from './newLine'
 import { AmountCalculation, discountedPrice, isChangePrice, isPriceTooHigh } from './priceChange'
@@ -20,7 +20,7 @@ beforeEach(() => {
     SD0030: parameter('2'),
     SD0043: parameter('1'),
   }
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   Object.assign(state, {
     organizationParameter: {},
     parameterPreservation,
@@ -38,12 +38,12 @@ test.each<[string, object, Partial<CartLine>, string]>([
   ["of a sold order's goods", { currentSalesType: 5 }, { sourceBillNo: 'XS1' }, '此商品不允许改价'],
   ['of goods that come back without one', { currentSalesType: 5 }, { sourceBillNo: '0' }, ''],
   ['in a group purchase', { currentSalesType: 8 }, {}, '此商品不允许改价'],
-])('a price may be typed, or not: %s', (_case, change, line, msg) => {
+])('typing a price is allowed, or refused with a reason: %s', (_case, change, line, msg) => {
   Object.assign(Object.keys(change).every((key) => key in sale) ? sale : state, change)
   expect(isChangePrice({ ...coat(), ...line }, t)).toEqual({ type: !msg, msg })
 })
 
-test('a typed price takes the promotion away, and holds for more pieces to the cent', () => {
+test("a typed price ends the line's promotion, and applies exactly to pieces added later", () => {
   const line = collectionData({ ...coat(), activiteId: 7, activityName: '满减' })
   AmountCalculation(line, 1888)
   expect(cart()[0]).toMatchObject({
@@ -62,7 +62,7 @@ test('a typed price takes the promotion away, and holds for more pieces to the c
   expect(discountedPrice(line, 0.85)).toBe(1699.15)
 })
 
-test('goods come back at no more than their own price, which a typed one leaves as it is; without one at any', () => {
+test("goods can't be returned above their own price, whatever was typed, unless they have none", () => {
   sale.currentSalesType = 5
   const back = (retailPrice: number) =>
     collectionData({
@@ -76,7 +76,7 @@ test('goods come back at no more than their own price, which a typed one leaves 
   expect(isPriceTooHigh(back(0), 9160)).toBe(false)
 })
 
-test('where lines cost whole yuan, a discount takes its part off the line, and not off each rounded piece', () => {
+test('a discount is taken off the whole line, not off each rounded piece, if lines cost whole yuan', () => {
   Object.assign(state.parameterPreservation!, { SD0027: parameter('0'), SD0028: parameter('0') })
   const line = collectionData(newLine({ productId: 2, skuId: 21, productName: '毛巾', retailPrice: 15 }))
   addition(line, 9)

@@ -7,8 +7,8 @@ import { changeCart } from './cart'
 import { atOwnPrice } from './memberPrice'
 import { maySell } from '../counter/mayEnterGoods'
 import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
-import { MemberPositivePriceCoupons } from './positivePrice'
-import { lineMoney, priced } from './price'
+import { MemberPositivePriceCoupons } from './regularPrice'
+import { roundLineAmount, priced } from './price'
 import { salesWith, saleTypes, type CartLine } from '../sale/sale'
 
 /** Whether the price of a line may be typed now, and the message for the cashier if not. */
@@ -39,7 +39,7 @@ export function atTypedPrice(line: CartLine, typedPrice: number): CartLine {
   const discount = line.retailPrice ? Number(divide(typedPrice, line.retailPrice).toFixed(discountDecimals())) : 1
   return priced(
     { ...line, ...noActivities(), typedPrice, discount, isUpdatePrice: true },
-    { paysMemberPrice: false, round: lineMoney },
+    { paysMemberPrice: false, round: roundLineAmount },
   )
 }
 

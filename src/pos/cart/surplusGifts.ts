@@ -15,22 +15,22 @@ export function askGiftsBack(gone: Gift[]) {
 /** Removes gifts if fewer pieces earn them, beginning with those that were added last. */
 export function withoutSurplusGifts(lines: CartLine[]): CartLine[] {
   if (!lines.some((line) => line.giftPerUnit)) return lines
-  const left = new Map<string, number>()
-  const gone: Gift[] = []
-  const kept = lines.flatMap((line) => {
+  const remainingByGift = new Map<string, number>()
+  const removedGifts: Gift[] = []
+  const keptLines = lines.flatMap((line) => {
     // For returned gifts the quantity was settled when they were chosen.
     const main = !!line.giftPerUnit && !line.sourceBillNo && lines.find((other) => other.seq === line.presentFromSeq)
     if (!main) return [line]
     const key = `${main.seq}/${line.skuId}`
-    const allowed = left.get(key) ?? multiply(Number(line.giftPerUnit), Math.abs(main.qty))
+    const allowed = remainingByGift.get(key) ?? multiply(Number(line.giftPerUnit), Math.abs(main.qty))
     const qty = Math.min(Math.abs(line.qty), allowed)
-    left.set(key, subtract(allowed, qty))
+    remainingByGift.set(key, subtract(allowed, qty))
     if (qty === Math.abs(line.qty)) return [line]
-    gone.push({ ...line, qty: subtract(line.qty, qty) })
+    removedGifts.push({ ...line, qty: subtract(line.qty, qty) })
     return qty > 0
       ? [{ ...line, qty: line.qty < 0 ? -qty : qty, sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.slice(0, qty) }]
       : []
   })
-  askGiftsBack(gone)
-  return kept
+  askGiftsBack(removedGifts)
+  return keptLines
 }

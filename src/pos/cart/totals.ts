@@ -2,8 +2,8 @@ import { AMONTDECIMAL } from '@/common'
 import { add, subtract, multiply } from '@/common/posArithmetic'
 import { DigitalTypeParameters } from '../counter/parameters'
 import type { Batch } from '../stock/batches'
-import { orderMoney } from './price'
-import { worthOf } from './worth'
+import { roundOrderAmount } from './price'
+import { worthOf } from './refundWorth'
 import { type CartLine, cart } from '../sale/sale'
 import { sale } from '../sale/state'
 
@@ -70,9 +70,9 @@ export function totalsOf(lines: CartLine[]): Totals {
     due = add(due, line.payamount)
   }
   const worth = worthOfCart(lines)
-  const totalSum = orderMoney(retail)
+  const totalSum = roundOrderAmount(retail)
   // The rest of a sold order keeps its cents, even if the shop rounds differently by now.
-  const payamount = worth ? subtract(worth.sold, worth.returned) : orderMoney(due)
+  const payamount = worth ? subtract(worth.sold, worth.returned) : roundOrderAmount(due)
   return {
     totalQuantity,
     totalSum,

@@ -1,5 +1,5 @@
-import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from './activity'
-import { MemberPositivePriceCoupons } from './positivePrice'
+import { firstSlot, firstActivity, secondActivity, isSameActivity, secondSlot, type Activity } from './activity'
+import { MemberPositivePriceCoupons } from './regularPrice'
 import { salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { sale } from '../sale/state'
 
@@ -9,7 +9,7 @@ export const isOfWholeOrder = (activity?: Activity) => activity?.activityTypeId 
  * Whether a promotion of the whole order can apply to a line. None does while a coupon sells goods at their regular
  * price.
  */
-export const takesPart = (line: CartLine) =>
+export const fitsWholeOrder = (line: CartLine) =>
   !MemberPositivePriceCoupons() &&
   !line.packageId &&
   !line.sourceBillNo &&
@@ -23,8 +23,14 @@ export const takesPart = (line: CartLine) =>
 /** A line with the promotion of the whole order, beside its own or in its place. */
 export function withWholeOrder(line: CartLine): CartLine {
   const activity = sale.wholeOrderActivity
-  if (!activity || !takesPart(line) || isSame(inFirst(line), activity) || isSame(inSecond(line), activity)) return line
+  if (
+    !activity ||
+    !fitsWholeOrder(line) ||
+    isSameActivity(firstActivity(line), activity) ||
+    isSameActivity(secondActivity(line), activity)
+  )
+    return line
   if (sale.activityReplace) return { ...line, ...firstSlot(activity), ...secondSlot() }
-  if (!inFirst(line)) return { ...line, ...firstSlot(activity) }
-  return inSecond(line) ? line : { ...line, ...secondSlot(activity) }
+  if (!firstActivity(line)) return { ...line, ...firstSlot(activity) }
+  return secondActivity(line) ? line : { ...line, ...secondSlot(activity) }
 }

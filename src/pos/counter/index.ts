@@ -13,15 +13,15 @@ export {
   openGoods,
   openLine,
   openSoldOrder,
-  tellChosen,
+  reportUnconfirmed,
   toCashier,
   tillIsElsewhere,
   tillIsOpen,
-  useChosenBeside,
-  tillIsShut,
+  useUnconfirmedCheck,
+  tillOpeningFailed,
   useOpenTill,
 } from './open'
-export { findOut, followQuestions, type OpenQuestion } from './openQuestions'
+export { askOpenQuestions, followQuestions, type OpenQuestion } from './openQuestions'
 export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
 export { isOpensystemSever } from './organisation'
 export { POSCounterPrintList, reachesKitchens } from './printers'

@@ -11,7 +11,7 @@ beforeEach(() => {
   openCounter(0)
 })
 
-test('silence and gateways hold up whoever needs the printers; only a refusal means that there are none', async () => {
+test('a network error leaves the printers unknown, and only a refusal means that there are none', async () => {
   const { replies } = playBackEnd({})
   openCounter(1)
   for (const reply of [noConnection(), plain('', 429), plain('', 404)]) {
@@ -28,7 +28,7 @@ test('silence and gateways hold up whoever needs the printers; only a refusal me
   expect(await printers.known()).toEqual([{ id: 5 }])
 })
 
-test('wallets take money in a chain that has no question for their accounts, and wait for an answer in all others', async () => {
+test("a wallet takes money if the chain can't check its accounts, but waits if the check fails", async () => {
   Object.assign(state, { posLogin: { counterId: 4, terminalNo: 'T4' } })
   const { replies } = playBackEnd({ 'APIParameter/CheakPayFastPayDetailInfo': plain('', 404) })
   expect(await JudgingConnectivity(2)).toEqual({ terminalCode: 'T4', counterDeviceCode: '' })
@@ -36,7 +36,7 @@ test('wallets take money in a chain that has no question for their accounts, and
   await expect(JudgingConnectivity(2)).rejects.toThrow()
 })
 
-test('a counter never prints where another one did, also when that answer comes late', async () => {
+test('a counter never gets the printers of another counter, even from a late answer', async () => {
   let answer = (_rows: object[]) => {}
   const { replies } = playBackEnd({
     'SdCounter/GetCounterPrintList': () => new Promise<object[]>((resolve) => (answer = resolve)),

@@ -1,5 +1,5 @@
 import { isRefusal } from '@/changes'
-import { ofUser } from '@/store'
+import { perUser } from '@/store'
 import { till } from '../sale/sale'
 
 /** Request options for when a user may be waiting for the answer. The caller reports what is missing when there is none. */
@@ -11,20 +11,20 @@ export const briefly = { quiet: true, timeout: 20_000 } as const
  * answer.
  */
 export function learnt<Row>(ask: () => Promise<Row[]>) {
-  const kept = ofUser<{ at?: number; rows?: Row[] }>(() => ({}))
-  const now = () => (kept.value.at === till().counterId ? kept.value.rows : undefined)
+  const cache = perUser<{ counterId?: number; rows?: Row[] }>(() => ({}))
+  const now = () => (cache.value.counterId === till().counterId ? cache.value.rows : undefined)
   async function load() {
-    const at = till().counterId
+    const counterId = till().counterId
     const rows = await ask()
     // The user may have changed to another till.
-    if (at === till().counterId) kept.value = { at, rows }
+    if (counterId === till().counterId) cache.value = { counterId, rows }
     return rows
   }
   return {
     now,
     load,
     change: (to: (rows: Row[]) => Row[]) =>
-      void (kept.value = { ...kept.value, rows: kept.value.rows && to(kept.value.rows) }),
+      void (cache.value = { ...cache.value, rows: cache.value.rows && to(cache.value.rows) }),
     known: async () =>
       now() ??
       load().catch((error: unknown): Row[] => {

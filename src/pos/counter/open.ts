@@ -1,10 +1,10 @@
 import { onMounted, onScopeDispose, ref, watch } from 'vue'
-import { setOwnSign } from '@/common'
+import { setCurrencySign } from '@/common'
 import { navigateForPad } from '@/components'
 import { device, dialogs, pageAddress, pages, usePage, type PageStack } from '@/platform'
 import { state } from '@/store'
 import { sale } from '../sale/state'
-import type { ListedGoods } from '../stock/listed'
+import type { ListedGoods } from '../stock/listedGoods'
 import type { CartLine } from '../sale/sale'
 import { useTillTexts } from './texts'
 
@@ -13,11 +13,11 @@ export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 /** The cashier's page has loaded all that a till needs. */
 export const tillIsOpen = ref(false)
 // Outside the till, amounts are in yuan, also for a user who comes from a till in Hong Kong.
-setOwnSign(() => (tillIsOpen.value ? state.organizationFunctionalCurrency?.symbol : undefined))
+setCurrencySign(() => (tillIsOpen.value ? state.organizationFunctionalCurrency?.symbol : undefined))
 /** The till is open in another window: this one says so, and doesn't sell. */
 export const tillIsElsewhere = ref(false)
 /** The till couldn't be opened, and offers another try. */
-export const tillIsShut = ref(false)
+export const tillOpeningFailed = ref(false)
 
 /**
  * For pages above the cart or beside it: runs `begin` once the till is open, which takes a moment after a reload. A page that
@@ -29,8 +29,8 @@ export function useOpenTill(begin: () => unknown) {
   onMounted(() => {
     if (tillIsOpen.value) return begin()
     if (!pages.root.pages.some(({ route }) => cashierPage.endsWith(route))) return stack.redirect(cashierPage)
-    if (tillIsElsewhere.value || tillIsShut.value) return backTo()
-    const stop = watch([tillIsOpen, tillIsElsewhere, tillIsShut], ([isOpen]) => {
+    if (tillIsElsewhere.value || tillOpeningFailed.value) return backTo()
+    const stop = watch([tillIsOpen, tillIsElsewhere, tillOpeningFailed], ([isOpen]) => {
       stop()
       if (isOpen) begin()
       else void backTo()
@@ -40,9 +40,9 @@ export function useOpenTill(begin: () => unknown) {
 
 /** Closes the pages above a page of the till, by default all those above the cart. */
 export function backTo(address = cashierPage) {
-  const open = pages.root.pages
-  const at = open.findIndex(({ route }) => address.endsWith(route))
-  return at < 0 ? Promise.resolve(false) : pages.root.back(open.length - 1 - at)
+  const openPages = pages.root.pages
+  const at = openPages.findIndex(({ route }) => address.endsWith(route))
+  return at < 0 ? Promise.resolve(false) : pages.root.back(openPages.length - 1 - at)
 }
 
 /** Goes back to the cart. If its page is no longer open, as when a payment has outlived it, the till is opened anew. */
@@ -56,29 +56,29 @@ export const openBeside = (route: string, query: Record<string, unknown>) =>
 /** Choices on open pages that don't count until they are confirmed there. */
 const choices = new Set<{ stack: PageStack; isChosen: () => boolean }>()
 /** Lets a page that may stand beside the cart report whether something is chosen there. */
-export function tellChosen(isChosen: () => boolean) {
-  const own = { stack: usePage().stack, isChosen }
-  choices.add(own)
-  onScopeDispose(() => choices.delete(own))
+export function reportUnconfirmed(isChosen: () => boolean) {
+  const choice = { stack: usePage().stack, isChosen }
+  choices.add(choice)
+  onScopeDispose(() => choices.delete(choice))
 }
 
 /**
  * On a tablet the button that takes the money is next to the one that adds what was just chosen. A cashier who taps the wrong one
  * is asked, and may go on without it.
  */
-export function useChosenBeside() {
+export function useUnconfirmedCheck() {
   const { pane } = usePage()
   const t = useTillTexts()
   return async function goesWithout() {
-    const right = device.isPad && pane('right')
-    if (!right || ![...choices].some(({ stack, isChosen }) => stack === right && isChosen())) return true
-    const may = await dialogs.confirm({
+    const rightPane = device.isPad && pane('right')
+    if (!rightPane || ![...choices].some(({ stack, isChosen }) => stack === rightPane && isChosen())) return true
+    const isConfirmed = await dialogs.confirm({
       content: t('chosenBeside', '旁边选好的还没有计入'),
       confirmText: t('settleWithout', '继续结算'),
       cancelText: t('goBack', '返回'),
     })
-    if (may) right.clear()
-    return may
+    if (isConfirmed) rightPane.clear()
+    return isConfirmed
   }
 }
 

@@ -18,12 +18,12 @@ async function askAbout({ ask }: OpenQuestion) {
 }
 
 /** Asks for the answers now, because a sale has ended. */
-export const findOut = () => questions.forEach(askAbout)
+export const askOpenQuestions = () => questions.forEach(askAbout)
 
 /** Looks for the answers for as long as a till is open: at once, after each sale, and once a minute. */
 export function followQuestions(kinds: OpenQuestion[]) {
   questions = kinds
-  findOut()
+  askOpenQuestions()
   const timers = kinds.map((kind) => setInterval(askAbout, kind.pause ?? minute, kind))
   return () => {
     questions = []

@@ -6,10 +6,10 @@ interface Organisation {
   id: number
   children?: Organisation[]
 }
-const above = (rows: Organisation[], id: number): number[] | undefined => {
+const idsAbove = (rows: Organisation[], id: number): number[] | undefined => {
   for (const row of rows) {
-    const way = row.id === id ? [] : above(row.children ?? [], id)
-    if (way) return row.id === id ? [] : [row.id, ...way]
+    const ids = row.id === id ? [] : idsAbove(row.children ?? [], id)
+    if (ids) return row.id === id ? [] : [row.id, ...ids]
   }
   return undefined
 }
@@ -20,7 +20,7 @@ export const GetParentByOulist = learnt(async () => {
   const tree = rowsFrom<Organisation>(
     await call.get('basicPort', 'OuManagement/GetTreeWithOuType', { ouType: 0 }, { quiet: true }),
   )
-  return above(tree, ouId) ?? []
+  return idsAbove(tree, ouId) ?? []
 })
 
 /** Which systems the retailer has, beside the till's own. */

@@ -28,7 +28,7 @@ const asText = (detail: unknown) => (typeof detail === 'string' ? detail : JSON.
 // On a slow device the browser's own date formatting takes longer than a scan.
 const dateTime = () => dateText(deviceTime(), 'Y/n/j H:i:s')
 const timeOfDay = () => dateText(deviceTime(), 'H:i:s')
-const known = (id: string) => traces.find((trace) => trace.id === id)
+const findTrace = (id: string) => traces.find((trace) => trace.id === id)
 
 function close(trace: Trace, status: string) {
   trace.status = status
@@ -74,16 +74,16 @@ export const logger = {
     return id
   },
   step(id: string, name: string, detail: unknown = '') {
-    known(id)?.steps.push({ name, time: timeOfDay(), detail: asText(detail) })
+    findTrace(id)?.steps.push({ name, time: timeOfDay(), detail: asText(detail) })
   },
   end(id: string, status = 'completed') {
-    const trace = known(id)
+    const trace = findTrace(id)
     if (!trace) return
     close(trace, status)
     trace.steps.push({ name: `[结束] ${status}`, time: timeOfDay(), detail: '' })
   },
   error(id: string, message: unknown, detail: unknown = '') {
-    const trace = known(id)
+    const trace = findTrace(id)
     if (!trace) return
     trace.steps.push({ name: '[错误]', time: timeOfDay(), msg: asText(message), detail: asText(detail) })
     close(trace, 'error')

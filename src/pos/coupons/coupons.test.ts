@@ -5,7 +5,7 @@ import { plain, playBackEnd } from '../../../tests/support/backEnd'
 import { storage } from '#test/storage'
 import { calculation, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { mustBeSound, settleFault } from '../settlement/checks'
 import { termsFault } from './coupons'
 import { enterExchange } from './exchangeCoupon'
@@ -21,7 +21,7 @@ const sell = (...prices: number[]) =>
   )
 
 beforeEach(() => {
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   Object.assign(state, { organizationParameter: {}, parameterPreservation: {}, POSforCRMParameter: {} })
 })
 
@@ -33,12 +33,12 @@ test.each<[string, number[], Partial<Coupon>, string | undefined]>([
   ['the sum counts where there are both', [300], { expdAmount: 300, expdQty: 2 }, undefined],
   ['a limit that is switched off', [60], { expdImited: false, expdAmount: 300 }, undefined],
   ['regular prices, which will be higher', [60], { expdAmount: 300, regularSaleEnabled: true }, undefined],
-])('a coupon has terms: %s', (_case, prices, terms, fault) => {
+])('a coupon can be used only if its terms are met: %s', (_case, prices, terms, fault) => {
   sell(...prices)
   expect(termsFault([coupon(terms)], t)).toBe(fault)
 })
 
-test('coupons do not bar each other by what they take off, and a cart that has shrunk is found at settling and before the order', async () => {
+test("a coupon's minimum sum ignores other coupons, and is checked again before payment and order", async () => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   playBackEnd({ 'CrmBillSyncLog/Create': null, 'ProductCombineManagement/GetCombineItemsBySkuIds': {} })
   const fifty = coupon({ expdAmount: 300 })
@@ -56,7 +56,7 @@ test.each<[string, object, boolean]>([
   ['another member', { cardCode: 'V2' }, false],
   ['the customer, as a brand knows them', { cardCode: 'V1', platformCode: 'EZR', memberCode: 'B1' }, true],
   ['another member of the brand', { cardCode: 'V1', platformCode: 'EZR', memberCode: 'B2' }, false],
-])('goods are had for a coupon only by whom it belongs to: %s', async (_owner, owner, isOwn) => {
+])('an exchange coupon can be used only by its owner: %s', async (_owner, owner, isOwn) => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   playBackEnd({
     'CrmBillSyncLog/Create': null,

@@ -1,32 +1,34 @@
 import type { Translate } from '@/api'
 import { add, divide, multiply } from '@/common/posArithmetic'
 import { couponKinds, type Coupon } from '@/members'
-import { lineMoney, orderMoney, takesDiscount } from '../cart/price'
-import { MemberPositivePriceCoupons } from '../cart/positivePrice'
+import { roundLineAmount, roundOrderAmount, takesDiscount } from '../cart/price'
+import { MemberPositivePriceCoupons } from '../cart/regularPrice'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
-import { isRegular } from '../cart/benefitKinds'
+import { needsRegularPrice } from '../cart/benefitKinds'
 
 /** The coupons that a sale of this type can use. Exchange coupons need a sale of a separate type. */
 export const couponsFor = (coupons: Coupon[], salesType: number) =>
   coupons.filter((coupon) => (coupon.couponTypeid === couponKinds.exchange) === (salesType === saleTypes.forCoupon))
 
 /** Selects or deselects a coupon. Of discount coupons, and of exchange coupons, only the last one chosen stays selected. */
-export function toggled(chosen: string[], coupon: Coupon, all: Coupon[]) {
-  if (chosen.includes(coupon.couponCode)) return chosen.filter((code) => code !== coupon.couponCode)
+export function toggled(chosenCodes: string[], coupon: Coupon, allCoupons: Coupon[]) {
+  if (chosenCodes.includes(coupon.couponCode)) return chosenCodes.filter((code) => code !== coupon.couponCode)
   const isAlone = coupon.couponTypeid !== couponKinds.amount
-  const others = isAlone
-    ? chosen.filter((code) => all.find(({ couponCode }) => couponCode === code)?.couponTypeid !== coupon.couponTypeid)
-    : chosen
-  return [...others, coupon.couponCode]
+  const otherCodes = isAlone
+    ? chosenCodes.filter(
+        (code) => allCoupons.find(({ couponCode }) => couponCode === code)?.couponTypeid !== coupon.couponTypeid,
+      )
+    : chosenCodes
+  return [...otherCodes, coupon.couponCode]
 }
 
 /** A message if a discount coupon would make nothing cheaper, so that it isn't used up for nothing. */
 export function discountFault(coupons: Coupon[], lines: CartLine[], t: Translate) {
-  const sold = lines.filter((line) => line.qty > 0 && line.payamount > 0)
+  const soldLines = lines.filter((line) => line.qty > 0 && line.payamount > 0)
   const coupon = coupons.find(({ couponTypeid }) => couponTypeid === couponKinds.discount)
   // Regular prices end the promotions that block this coupon.
-  return coupon && !coupons.some(isRegular) && sold.length && !sold.some(takesDiscount)
+  return coupon && !coupons.some(needsRegularPrice) && soldLines.length && !soldLines.some(takesDiscount)
     ? t('discountBringsNothing', '{0} 不能与这些商品的活动同用，不会有优惠', coupon.couponName)
     : undefined
 }
@@ -53,7 +55,7 @@ export const piecesPaidFor = (lines: CartLine[]) =>
 /** What a line costs without the coupon that takes a part off its price. */
 const withoutCoupon = (line: CartLine) =>
   takesDiscount(line)
-    ? lineMoney(divide(add(line.payamount, line.roundAmount || 0), line.couponDiscount || 1))
+    ? roundLineAmount(divide(add(line.payamount, line.roundAmount || 0), line.couponDiscount || 1))
     : line.payamount
 
 /**
@@ -62,9 +64,9 @@ const withoutCoupon = (line: CartLine) =>
  */
 export function termsFault(coupons: (Terms & Pick<Coupon, 'couponName' | 'regularSaleEnabled'>)[], t: Translate) {
   // Some members choose their coupons before any goods are there. And with some coupons the goods will cost more.
-  const isTooEarly = !cart().length || (coupons.some(isRegular) && !MemberPositivePriceCoupons())
+  const isTooEarly = !cart().length || (coupons.some(needsRegularPrice) && !MemberPositivePriceCoupons())
   if (isTooEarly) return undefined
-  const sum = orderMoney(
+  const sum = roundOrderAmount(
     cart()
       .filter(isPaidFor)
       .reduce((all, line) => add(all, withoutCoupon(line)), 0),
@@ -79,18 +81,18 @@ export function termsFault(coupons: (Terms & Pick<Coupon, 'couponName' | 'regula
 
 /** Names the goods that cost less than a coupon allows; nothing where all is well. `decimals` round the discount. */
 export function VerifyCouponMinDiscount(coupons: Coupon[], lines: CartLine[], decimals: number, t: Translate) {
-  const sold = splitCommodityBySku(lines).filter(
+  const pricedLines = splitCommodityBySku(lines).filter(
     (line) => line.saleTypeID !== saleTypes.gift && multiply(line.retailPrice, line.qty) !== 0,
   )
   const faults = coupons
     .filter((coupon) => coupon.isEnableMinDiscount && !coupon.isNotAvailable)
     .flatMap(({ couponName, couponCode, minDiscount }) => {
       const least = Number(minDiscount) || 1
-      const below = sold.filter(
+      const linesBelow = pricedLines.filter(
         (line) =>
           Number(divide(Number(line.payamount), multiply(line.retailPrice, line.qty)).toFixed(decimals)) < least,
       )
-      const codes = [...new Set(below.map((line) => line.barCode || String(line.skuCode ?? '')))]
+      const codes = [...new Set(linesBelow.map((line) => line.barCode || String(line.skuCode ?? '')))]
       return codes.length
         ? t(
             'couponMinDiscount',

@@ -92,7 +92,7 @@ export async function exchangeTerms(
 ): Promise<{ extraAmount: number } | null | undefined> {
   const coupon = exchangeCoupon()
   if (!coupon) return undefined
-  const found = await SearchSkuOfExchangeCoupon({
+  const answer = await SearchSkuOfExchangeCoupon({
     groupCode: '',
     ouCode: '',
     shopCode: '',
@@ -109,6 +109,6 @@ export async function exchangeTerms(
     maxResultCount: 10,
     couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
   })
-  const goods = rowWith(found, 'skuId', skuId)
+  const goods = rowWith(answer, 'skuId', skuId)
   return goods ? { extraAmount: Number(goods.extraAmount) || 0 } : null
 }

@@ -1,20 +1,20 @@
 import type { Coupon } from '@/members'
 import { sale } from '../sale/state'
 import { openBeside } from '../counter/open'
-import { giftsLeft } from '../cart/reckoning'
+import { giftsLeft } from '../cart/returnRules'
 import { cart } from '../sale/sale'
 
 /** The coupon whose gifts are listed now. */
 export const giftCoupon = () => sale.ComplimentaryCouponSearchGoods?.coupon
 
 /** How many gifts a coupon can still give in this sale. In a return, those that it gave with the sold order count too. */
-const left = (coupon: Coupon) => giftsLeft(coupon, cart(), sale.returnGoodsDatas?.detailList)
+const countGiftsLeft = (coupon: Coupon) => giftsLeft(coupon, cart(), sale.returnGoodsDatas?.detailList)
 
 /** The gift coupons in use that have something left to give. */
-export const openGiftCoupons = () =>
+export const pendingGiftCoupons = () =>
   sale.membershipCoupon
-    .filter((coupon) => coupon.isGift && left(coupon) > 0)
-    .map((coupon) => ({ coupon, left: left(coupon) }))
+    .filter((coupon) => coupon.isGift && countGiftsLeft(coupon) > 0)
+    .map((coupon) => ({ coupon, left: countGiftsLeft(coupon) }))
 
 /** Shows what a coupon gives. */
 export function offerGifts(coupon: Coupon) {

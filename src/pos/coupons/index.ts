@@ -5,7 +5,7 @@
 export { agreesToRegularPrices } from './agreesToRegularPrices'
 export { couponsFor, discountFault, termsFault, toggled, VerifyCouponMinDiscount } from './coupons'
 export { agreesToNewCoupon, enterExchange, exchangeCoupon } from './exchangeCoupon'
-export { endGifts, giftCoupon, giftsShown, listAllGoods, offerGifts, openGiftCoupons } from './giftCoupons'
+export { endGifts, giftCoupon, giftsShown, listAllGoods, offerGifts, pendingGiftCoupons } from './giftCoupons'
 export {
   findFanCoupon,
   findMallVoucher,

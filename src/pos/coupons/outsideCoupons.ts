@@ -17,9 +17,9 @@ import { toBePaidAmount } from '../payment/money'
 import { checkout } from '../sale/checkout'
 import { discountDecimals } from '../cart/priceChange'
 import { cart } from '../sale/sale'
-import { barsCoupon } from '../promotions/checks'
+import { barredCouponFault } from '../promotions/checks'
 import { followRegularPrices } from '../members/applyBenefits'
-import { benefitKinds, benefitsInUse, discountCoupon, isRegular } from '../cart/benefitKinds'
+import { benefitKinds, benefitsInUse, discountCoupon, needsRegularPrice } from '../cart/benefitKinds'
 import { benefitPayments, releaseOutsideCoupons } from '../members/benefits'
 import { couponsFor, discountFault, termsFault, VerifyCouponMinDiscount } from './coupons'
 import { member } from '../members/member'
@@ -65,21 +65,21 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
   const refuse = (text: string) => {
     throw new ServerError(text)
   }
-  const otherSale = (found: Coupon) =>
+  const saleTypeFault = (found: Coupon) =>
     couponsFor([found], sale.currentSalesType).length ? undefined : t('couponOtherSale', '该券不适用于当前销售类型')
   const isCode = ({ couponCode }: { couponCode: unknown }) => String(couponCode).toLowerCase() === code.toLowerCase()
   if (benefitsInUse((kind) => kind.askedAs).some(({ benefit }) => isCode(benefit)))
     refuse(t('couponInUse', '本单已用这张券'))
   const customer = member()
   const ofMember = customer?.coupons.find(isCode)
-  if (ofMember) refuse(otherSale(ofMember) ?? t('isMembersCoupon', '{0} 是会员的优惠券，请在会员优惠中选择', code))
+  if (ofMember) refuse(saleTypeFault(ofMember) ?? t('isMembersCoupon', '{0} 是会员的优惠券，请在会员优惠中选择', code))
   const [coupon] = await askFanCoupon(code)
   if (!coupon) return refuse(t('noFanCoupon', '没有可用的优惠券 {0}', code))!
   const { cardCode, couponTypeId, denomination, effectiveEnd } = coupon
   const name = fanKinds[couponTypeId]
-  const own = { ...coupon, couponTypeid: couponTypeId }
+  const fanCoupon = { ...coupon, couponTypeid: couponTypeId }
   if (!name || !(Number(denomination) > 0))
-    return refuse(otherSale(own) ?? t('notAnAmountCoupon', '{0} 不是代金券', coupon.couponName))!
+    return refuse(saleTypeFault(fanCoupon) ?? t('notAnAmountCoupon', '{0} 不是代金券', coupon.couponName))!
   const { isDiscount } = benefitKinds[name] as { isDiscount?: true }
   if (readDate(effectiveEnd ?? '').getTime() < serverTime().getTime())
     refuse(t('couponIsOver', '优惠券 {0} 已过期', code))
@@ -88,15 +88,15 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
   const other = isDiscount && discountCoupon()
   if (other) refuse(t('oneDiscountCoupon', '已在使用 {0}，折扣券只能用一张', other.couponName))
   const fault =
-    (own.integralDeductionDisabled && sale.integralUse
+    (fanCoupon.integralDeductionDisabled && sale.integralUse
       ? t('CouponsNotAllowPointsRedeemed', '使用的券不允许积分抵现')
       : undefined) ??
-    termsFault([own], t) ??
-    lateFault(isDiscount ? 0 : Number(denomination), isDiscount || isRegular(coupon), t) ??
-    VerifyCouponMinDiscount([own], cart(), discountDecimals(), t) ??
-    discountFault([own], cart(), t) ??
-    (await barsCoupon(name, [own], t))
-  return fault ? refuse(fault)! : own
+    termsFault([fanCoupon], t) ??
+    lateFault(isDiscount ? 0 : Number(denomination), isDiscount || needsRegularPrice(coupon), t) ??
+    VerifyCouponMinDiscount([fanCoupon], cart(), discountDecimals(), t) ??
+    discountFault([fanCoupon], cart(), t) ??
+    (await barredCouponFault(name, [fanCoupon], t))
+  return fault ? refuse(fault)! : fanCoupon
 }
 
 /** Pays with a fan's coupon, or applies its discount. A coupon of a brand's own member system is reserved first. */
@@ -122,18 +122,18 @@ export async function payWithFanCoupon(coupon: FoundCoupon, t: Translate) {
 
 /** A voucher of the mall by its code, as the mall allows it for these goods. */
 export async function findMallVoucher(code: string, t: Translate): Promise<MallVoucher> {
-  const [found] = await MallCouponsUsedCheckInApi([code], false, soldBarcodes())
-  if (!found || found.isEnableUse === false)
-    throw new ServerError(found?.msg || t('noMallVoucher', '没有可用的商场券 {0}', code))
-  const couponCode = found.couponCode || found.mallCouponCode || code
-  return { ...found, couponCode, mallCouponCode: found.mallCouponCode || couponCode, whetherUse: true }
+  const [voucher] = await MallCouponsUsedCheckInApi([code], false, soldBarcodes())
+  if (!voucher || voucher.isEnableUse === false)
+    throw new ServerError(voucher?.msg || t('noMallVoucher', '没有可用的商场券 {0}', code))
+  const couponCode = voucher.couponCode || voucher.mallCouponCode || code
+  return { ...voucher, couponCode, mallCouponCode: voucher.mallCouponCode || couponCode, whetherUse: true }
 }
 
 /** Why these vouchers can't be added to those in use, or nothing. */
 export async function newVouchersFault(chosen: MallVoucher[], t: Translate) {
   const added = chosen.filter(({ couponCode }) => !mallVouchers().some((voucher) => voucher.couponCode === couponCode))
   if (!added.length) return undefined
-  return lateFault(worthOf(added), added.some(isRegular), t) ?? barsCoupon('marketCoupon', added, t)
+  return lateFault(worthOf(added), added.some(needsRegularPrice), t) ?? barredCouponFault('marketCoupon', added, t)
 }
 
 /** Fans' coupons that aren't reserved for a sale must still be valid before the order. */
@@ -150,24 +150,24 @@ export async function fanCouponFault(t: Translate) {
 export async function mallVoucherFault(t: Translate) {
   const codes = sale.returnGoodsDatas ? [] : mallVouchers().map(({ couponCode }) => couponCode)
   if (!codes.length) return undefined
-  const found = await MallCouponsUsedCheckInApi(codes, false, soldBarcodes())
-  const refused = codes.find(
+  const vouchers = await MallCouponsUsedCheckInApi(codes, false, soldBarcodes())
+  const refusedCode = codes.find(
     (code) =>
-      !found.some(
+      !vouchers.some(
         ({ couponCode, mallCouponCode, isEnableUse }) =>
           [couponCode, mallCouponCode].includes(code) && isEnableUse !== false,
       ),
   )
   return (
-    refused &&
-    (found.find(({ isEnableUse }) => isEnableUse === false)?.msg ||
-      t('mallVoucherIsGone', '商场券 {0} 已不能使用。请返回后重新录入付款，只补收差额', refused))
+    refusedCode &&
+    (vouchers.find(({ isEnableUse }) => isEnableUse === false)?.msg ||
+      t('mallVoucherIsGone', '商场券 {0} 已不能使用。请返回后重新录入付款，只补收差额', refusedCode))
   )
 }
 
 /** Pays with these vouchers, and no others. */
 export function returnmallVoucher(vouchers: MallVoucher[]) {
-  const changesPrices = [...mallVouchers(), ...vouchers].some(isRegular)
+  const changesPrices = [...mallVouchers(), ...vouchers].some(needsRegularPrice)
   sale.marketCoupon = vouchers
   if (changesPrices) followRegularPrices()
 }

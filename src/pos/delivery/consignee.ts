@@ -2,7 +2,7 @@ import type { MemberAddress } from '@/members'
 import { kept } from '@/store'
 import { newDelivery, sale } from '../sale/state'
 import { isDelivery } from '../sale/sale'
-import { leaveFromElsewhere } from './lines'
+import { supplyFromOthers } from './lines'
 
 /** How the goods get to the customer: 1 as a parcel, 2 fetched at another shop. */
 export type Way = 1 | 2
@@ -50,7 +50,7 @@ export const newConsignee = (): Consignee => ({
 export const noPickUp = { selfShop: '', selfStock: '', selfShopName: '' }
 
 /** A parcel to one of the member's addresses. */
-export function toAddress(address: MemberAddress): Consignee {
+export function consigneeAt(address: MemberAddress): Consignee {
   const fresh = newConsignee()
   const known = Object.entries(address).filter(([name, value]) => name in fresh && value !== null)
   return { ...fresh, ...Object.fromEntries(known), delivery: 1 }
@@ -65,17 +65,17 @@ export function chosenConsignee(): Consignee | undefined {
     consigneePhone,
     groupID: _group,
     adAreaLevel4: _area,
-    ...kept
+    ...fields
   } = sale.sdPosCacheorderConsignees
-  return kept.delivery
+  return fields.delivery
     ? {
-        ...kept,
-        delivery: kept.delivery,
+        ...fields,
+        delivery: fields.delivery,
         id: addressId,
         contactPerson: consignee,
         mobile: consigneeMobile,
         phone: consigneePhone,
-        isDefault: !!kept.isDefault,
+        isDefault: !!fields.isDefault,
       }
     : undefined
 }
@@ -88,8 +88,8 @@ export function deliverTo({
   phone: consigneePhone,
   ...fields
 }: Consignee) {
-  if (fields.delivery === 2) leaveFromElsewhere()
-  const way = fields.delivery === 2 ? { posTage: 0 } : { posTage: Number(fields.posTage) || 0, ...noPickUp }
+  if (fields.delivery === 2) supplyFromOthers()
+  const deliveryFields = fields.delivery === 2 ? { posTage: 0 } : { posTage: Number(fields.posTage) || 0, ...noPickUp }
   sale.sdPosCacheorderConsignees = {
     groupID: kept.USER_INFO.get()?.groupId ?? 0,
     addressId,
@@ -98,7 +98,7 @@ export function deliverTo({
     consigneePhone,
     adAreaLevel4: '',
     ...fields,
-    ...way,
+    ...deliveryFields,
   }
 }
 

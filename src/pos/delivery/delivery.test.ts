@@ -1,15 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
 import { playBackEnd, type Sent } from '#test/backEnd'
 import { state } from '@/store'
-import { atCounter, posSale, sale } from '../sale/state'
+import { atCounter, newSale, sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { claim } from '../goods/claim'
-import { usual } from '../sale/usualLine'
+import { claim } from '../goods/claimStock'
+import { usual } from '../sale/lineDefaults'
 import { payable } from '../payment/money'
 import { cart, type CartLine } from '../sale/sale'
 import { cloudQty, cloudStock } from './cloudStock'
 import { chosenConsignee, deliverTo, newConsignee } from './consignee'
-import { changeDelivery, comesFrom, deliveryFault, deliveryLines, fromOthers, isCovered, shareOut } from './lines'
+import { changeDelivery, comesFrom, deliveryFault, deliveryLines, fromOthers, isCovered, coverShortages } from './lines'
 
 const t = (_key: string, text: string) => text
 const line = (seq: number, more: Partial<CartLine> = {}) =>
@@ -36,7 +36,7 @@ const sources = () => cart().map(({ deliveryTypeId, batchNo }) => [deliveryTypeI
 const display = { deliveryTypeId: 2, batchNo: 'A', batchNoQty: 1, sdPosOrderUniqueDto: [{ productUniqueCode: 'SN1' }] }
 
 beforeEach(() => {
-  Object.assign(sale, posSale(), { currentSalesType: 52 })
+  Object.assign(sale, newSale(), { currentSalesType: 52 })
   Object.assign(state, {
     posLogin: { organizationID: 3, shopID: 11, stockID: 21 },
     organizationParameter: {},
@@ -63,7 +63,7 @@ test.each([
   ['its batches have run out', { batches: [] }, { qty: 1 }, { shares: [{ ...fromOthers, qty: 1 }] }],
   ['the customer fetches it elsewhere', { available: 9 }, { isPickUp: true, qty: 0 }, { refusal: '当前商品库存不足' }],
   ['nobody has it', { available: 0 }, {}, { refusal: '云仓中不存在此商品' }],
-])('a piece comes in where %s', (_case, here, cloud, claimed) => {
+])('a piece for delivery is added only if it is in stock where it comes from: %s', (_case, here, cloud, claimed) => {
   expect(
     claim(
       { goods: line(1) as never, isPositivePrice: false, ...(here as object), cloud: { isPickUp: false, ...cloud } },
@@ -73,7 +73,7 @@ test.each([
   ).toMatchObject(claimed)
 })
 
-test('what a SKU is made of lowers its stock', () => {
+test('a SKU made of parts has only as much stock as its scarcest part', () => {
   expect(
     cloudQty(
       [
@@ -86,7 +86,7 @@ test('what a SKU is made of lowers its stock', () => {
   ).toBe(2)
 })
 
-test('rows that don’t say whose pieces they are belong to the article that was asked about', async () => {
+test("stock rows that don't name their article belong to the one that was asked about", async () => {
   playBackEnd({
     'HubInvPhysicalManagement/CloudStockDate': ({ fields }: Sent) => ({
       cloudStockProductDateList: (fields.cloudProductList as { skuId: number }[]).map(({ skuId }) => ({ qty: skuId })),
@@ -96,7 +96,7 @@ test('rows that don’t say whose pieces they are belong to the article that was
   expect([3, 5].map((skuId) => cloudQty(rows, skuId))).toEqual([3, 5])
 })
 
-test('a shop for pick-up must have all pieces of all lines, wherever they came from so far, and no other needs any', async () => {
+test('a pick-up shop must have all pieces of all lines, whatever the other shops have', async () => {
   changeCart(() => [line(1, { qty: 3, deliveryTypeId: 1 }), line(2, { qty: 2, lotMgt: true })])
   play(4)
   expect(await isCovered(23)).toBe(false)
@@ -110,16 +110,16 @@ test.each<[string, Partial<CartLine>, string | undefined]>([
   ['more pieces than the others have', { qty: 6, ...fromOthers }, '当前商品库存不足：冲锋衣 M'],
   ['a piece of no batch', { lotMgt: true }, '请选择批次'],
   ['what is there', { qty: 5, ...fromOthers }, undefined],
-])('a parcel has only pieces that are free, and names their batch: %s', async (_case, more, fault) => {
+])('a parcel can only have pieces that are in stock, with their batch: %s', async (_case, more, fault) => {
   changeCart(() => [line(1, more)])
   play(0)
   expect(await deliveryFault(t, 0)).toBe(fault)
 })
 
-test("pieces beyond this shop's stock come from the others; a batch without free pieces changes nothing", async () => {
+test("pieces that this shop lacks come from other shops, and can't move to a batch without free pieces", async () => {
   play(0, [{ batchNo: 'A', availableQty: 1 }])
   changeCart(() => [line(1, { lotMgt: true, batchNo: 'A' }), line(2, { lotMgt: true, batchNo: 'A' })])
-  shareOut(new Map([[1, { soreInventory: 1, cloudWarehouseInventory: 5 }]]))
+  coverShortages(new Map([[1, { soreInventory: 1, cloudWarehouseInventory: 5 }]]))
   expect(sources()).toEqual([
     [2, 'A'],
     [1, ''],
@@ -133,15 +133,15 @@ test("pieces beyond this shop's stock come from the others; a batch without free
 
 test.each<[string, () => unknown]>([
   ['全渠道 is chosen', () => changeDelivery(deliveryLines()[0], comesFrom.cloud, t)],
-  ['this shop has none left', () => shareOut(new Map([[1, { soreInventory: 0, cloudWarehouseInventory: 5 }]]))],
+  ['this shop has none left', () => coverShortages(new Map([[1, { soreInventory: 0, cloudWarehouseInventory: 5 }]]))],
   ['another shop is chosen for pick-up', () => deliverTo({ ...newConsignee(), delivery: 2, selfStock: 23 })],
-])('goods that leave from elsewhere have neither batch nor code of this shop: %s', async (_case, leave) => {
+])('goods delivered from elsewhere lose the batch and code of this shop: %s', async (_case, leave) => {
   changeCart(() => [line(1, display)])
   await leave()
   expect(cart()).toMatchObject([fromOthers])
 })
 
-test('with pick-up each part of a package leaves from elsewhere, and services stay', () => {
+test('with pick-up elsewhere, the parts of a package come from there, and its services stay here', () => {
   const parts = [line(1, display), line(2, { isServiceCategory: true })]
   changeCart(() => [line(1, { packageId: 4, packageProductCollectionList: parts }), line(2, display)])
   deliverTo({ ...newConsignee(), selfStock: 23 })
@@ -153,7 +153,7 @@ test('with pick-up each part of a package leaves from elsewhere, and services st
   ])
 })
 
-test('a parcel costs its postage and has no shop for pick-up; with pick-up it is the other way round', () => {
+test('a parcel has postage and no pick-up shop, and a pick-up has a shop and no postage', () => {
   changeCart(() => [line(1)])
   const consignee = {
     ...newConsignee(),

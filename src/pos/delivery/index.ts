@@ -11,7 +11,7 @@ export {
   newConsignee,
   noPickUp,
   postage,
-  toAddress,
+  consigneeAt,
   type Consignee,
 } from './consignee'
 export {
@@ -20,7 +20,7 @@ export {
   deliveryFault,
   deliveryLines,
   isCovered,
-  shareOut,
+  coverShortages,
   stocksOf,
   type DeliveryLine,
   type Stocks,

@@ -50,7 +50,7 @@ function change({ line: { lineId }, part }: DeliveryLine, fields: Partial<CartLi
 }
 
 /** A customer who collects the goods at another shop gets all of them there. */
-export const leaveFromElsewhere = () => deliveryLines().forEach((line) => change(line, fromOthers))
+export const supplyFromOthers = () => deliveryLines().forEach((line) => change(line, fromOthers))
 
 /**
  * Changes where a line's goods come from. From this shop, goods with batches need one with free pieces. Returns why it
@@ -90,13 +90,13 @@ export async function stocksOf(lines: DeliveryLine[]): Promise<Map<number, Stock
 }
 
 /** Lets other shops deliver what this one lacks: a line may have grown since its goods came in. */
-export function shareOut(stocks: Map<number, Stocks>) {
-  const left = new Map([...stocks].map(([skuId, { soreInventory }]) => [skuId, soreInventory]))
+export function coverShortages(stocks: Map<number, Stocks>) {
+  const remainingBySku = new Map([...stocks].map(([skuId, { soreInventory }]) => [skuId, soreInventory]))
   for (const line of deliveryLines()) {
     const { skuId, qty } = line.goods
     if (line.deliveryTypeId !== comesFrom.here) continue
-    const rest = subtract(left.get(skuId) ?? 0, qty)
-    if (rest >= 0) left.set(skuId, rest)
+    const rest = subtract(remainingBySku.get(skuId) ?? 0, qty)
+    if (rest >= 0) remainingBySku.set(skuId, rest)
     else if (stocks.get(skuId)?.cloudWarehouseInventory) change(line, fromOthers)
   }
 }

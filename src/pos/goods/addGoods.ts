@@ -1,12 +1,12 @@
 import { showError, type Translate } from '@/api'
 import { toast, withLoading } from '@/platform'
-import { inTime } from '@/scan'
+import { withTimeLimit } from '@/scan'
 import { endLastSale } from '../orders/lastSale'
 import { activitiesToChoose } from '../promotions/choice'
 import { choosePromotion } from '../promotions/question'
 import { cart } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
-import { afterEntry } from './afterEntry'
+import { lookUpOtherSizes } from './lookUpOtherSizes'
 import { buyLimitFault } from './buyLimits'
 import { enterGoods, type Chosen, type Entered } from './enterGoods'
 import { findGoods, type NotForSale } from './findGoods'
@@ -19,7 +19,7 @@ import { chooseProperties } from './propertyQuestion'
  * Adds goods that were chosen on the screen. `enter` puts them into the cart or returns why not. Returns whether they
  * were added, after telling the cashier.
  */
-export async function bringIn(t: Translate, enter: () => Promise<Entered | NotForSale>): Promise<boolean> {
+export async function addChosenGoods(t: Translate, enter: () => Promise<Entered | NotForSale>): Promise<boolean> {
   const why = mayEnterGoods(t)
   try {
     const entered = why ? { refusal: why } : await enter()
@@ -28,7 +28,7 @@ export async function bringIn(t: Translate, enter: () => Promise<Entered | NotFo
       return false
     }
     endLastSale()
-    afterEntry(entered.line)
+    lookUpOtherSizes(entered.line)
     toast(
       entered.warning ?? t('AddedSuccessfully1', '添加成功!'),
       entered.warning ? {} : { icon: 'success', duration: 1000 },
@@ -45,20 +45,20 @@ export const whileEntering = <T>(t: Translate, work: () => Promise<T>) =>
 
 /** Adds chosen goods in the same way as scanned ones. */
 export const addGoods = (goods: Listed, chosen: Chosen, t: Translate) =>
-  bringIn(t, async () => {
+  addChosenGoods(t, async () => {
     const { qty = 1 } = chosen
     const found = await whileEntering(t, async () => {
       const answer = await findGoods(goods, t, qty)
       if ('refusal' in answer) return answer
       const { skuId } = answer.goods
       const same = splitCommodityBySku(cart()).filter((line) => line.skuId === skuId)
-      const beyond = await inTime(buyLimitFault(t, [...same, { ...newLine(answer.goods), qty }]))
+      const beyond = await withTimeLimit(buyLimitFault(t, [...same, { ...newLine(answer.goods), qty }]))
       return beyond ? { refusal: beyond } : answer
     })
     if ('refusal' in found) return found
     const givenUp = { refusal: t('pieceNotAdded', '这一件没有加入') }
-    const asks = chosen.productProperty === undefined && !!found.properties?.length
-    const productProperty = asks
+    const needsProperties = chosen.productProperty === undefined && !!found.properties?.length
+    const productProperty = needsProperties
       ? await chooseProperties(found.goods.productName, found.properties!)
       : (chosen.productProperty ?? '')
     if (productProperty === undefined) return givenUp

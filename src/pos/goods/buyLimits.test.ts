@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { shownToast } from '@/platform'
 import { state } from '@/store'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { playBackEnd } from '../../../tests/support/backEnd'
 import { login, shop } from '../../../tests/support/till'
 import { storage } from '#test/storage'
@@ -12,7 +12,7 @@ import { addGoods } from './addGoods'
 import { buyLimitFault } from './buyLimits'
 import { enterGoods } from './enterGoods'
 import { stockOf } from './goodsQuestions'
-import { usual } from '../sale/usualLine'
+import { usual } from '../sale/lineDefaults'
 
 const t = (_key: string, text: string, ...values: unknown[]) =>
   text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
@@ -28,9 +28,9 @@ const line = (seq: number, skuId: number, qty: number) =>
     sdPosOrderUniqueDto: [],
   }) as unknown as CartLine
 
-test('each line says which buying limit it falls under; what goes beyond one is reported, and changes nothing', async () => {
+test('each line notes its buying limit, and exceeding one is reported without changing the cart', async () => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   Object.assign(state, {
     posLogin: login,
     organizationParameter: { SD0093: '1' },
@@ -56,52 +56,52 @@ test.each([
   ['services', 1, 1, true],
   ['cakes', 2, 2, true],
   ['cakes', 2, 1, false],
-])(
-  'of %s that are declared sold out, with %i left and %i on hold, none is sold: %s',
-  async (kind, qty, held, isGone) => {
-    storage.set('apiUrl', { baseIP: 'https://erp.test' })
-    Object.assign(sale, posSale())
-    Object.assign(state, { posLogin: login, parameterPreservation: { SD0011: { paraValue: '1' } } })
-    Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, { isSoldout: true })
-    playBackEnd({
-      'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 11, invQty: 5 }],
-      'SdSoldout/GetPosSoldoutSkuInvQty': [{ skuId: 11, isSoldout: true, qty }],
-      'SdPosCacheorder/QueryPendingInvInfo': [{ skuId: 11, qty: held }],
-    })
-    const goods = {
-      productId: 1,
-      skuId: 11,
-      productName: '拿铁',
-      retailPrice: 20,
-      isServiceCategory: kind === 'services',
-    }
-    const result = enterGoods({ goods, isPositivePrice: false, ...(await stockOf(goods)) }, t)
-    expect('refusal' in result).toBe(isGone)
-  },
-)
+])("%s declared sold out, with %i left and %i on hold, can't be sold: %s", async (kind, qty, held, isGone) => {
+  storage.set('apiUrl', { baseIP: 'https://erp.test' })
+  Object.assign(sale, newSale())
+  Object.assign(state, { posLogin: login, parameterPreservation: { SD0011: { paraValue: '1' } } })
+  Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, { isSoldout: true })
+  playBackEnd({
+    'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 11, invQty: 5 }],
+    'SdSoldout/GetPosSoldoutSkuInvQty': [{ skuId: 11, isSoldout: true, qty }],
+    'SdPosCacheorder/QueryPendingInvInfo': [{ skuId: 11, qty: held }],
+  })
+  const goods = {
+    productId: 1,
+    skuId: 11,
+    productName: '拿铁',
+    retailPrice: 20,
+    isServiceCategory: kind === 'services',
+  }
+  const result = enterGoods({ goods, isPositivePrice: false, ...(await stockOf(goods)) }, t)
+  expect('refusal' in result).toBe(isGone)
+})
 
 test.each([
   ['nobody counts', [], undefined],
   ['the shop has', [{ skuId: 11, invQty: 5 }], undefined],
   ['the shop lacks', [{ skuId: 12, invQty: 5 }], '请注意，销售数量大于可用库存'],
-])('where more may be sold than there is, goods that %s are followed by: %j → %s', async (_case, rows, warning) => {
-  storage.set('apiUrl', { baseIP: 'https://erp.test' })
-  Object.assign(sale, posSale())
-  Object.assign(state, {
-    posLogin: login,
-    organizationParameter: { SD0157: '1' },
-    parameterPreservation: { SD0010: { paraValue: '1' }, SD0028: { paraValue: '2' } },
-  })
-  playBackEnd({ 'HubInvPhysicalManagement/QueryInvQty': rows, 'SdSoldout/GetPosSoldoutSkuInvQty': [] })
-  const goods = { productId: 1, skuId: 11, productName: '上衣', retailPrice: 100 }
-  const found = { goods, isPositivePrice: false, ...(await stockOf(goods)) }
-  expect(enterGoods(found, t)).toMatchObject({ line: { qty: 1 }, warning })
-})
+])(
+  'if more may be sold than is in stock, goods that %s (%j) are added with the warning %s',
+  async (_case, rows, warning) => {
+    storage.set('apiUrl', { baseIP: 'https://erp.test' })
+    Object.assign(sale, newSale())
+    Object.assign(state, {
+      posLogin: login,
+      organizationParameter: { SD0157: '1' },
+      parameterPreservation: { SD0010: { paraValue: '1' }, SD0028: { paraValue: '2' } },
+    })
+    playBackEnd({ 'HubInvPhysicalManagement/QueryInvQty': rows, 'SdSoldout/GetPosSoldoutSkuInvQty': [] })
+    const goods = { productId: 1, skuId: 11, productName: '上衣', retailPrice: 100 }
+    const found = { goods, isPositivePrice: false, ...(await stockOf(goods)) }
+    expect(enterGoods(found, t)).toMatchObject({ line: { qty: 1 }, warning })
+  },
+)
 
-test('goods that are chosen stop the till no longer than scanned ones, where one of its questions hangs', async () => {
+test("goods chosen by hand don't block the till for more than 15 seconds when a request hangs", async () => {
   vi.useFakeTimers()
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   Object.assign(state, { posLogin: login, POSButtonPermission: { NormalSales: 1 }, salesman: { id: 8 } })
   playBackEnd({
     ...shop,

@@ -38,9 +38,13 @@ export async function buyLimitFault(t: Translate, lines: CartLine[] = cart()): P
     !salesWith.purchaseLimits.includes(sale.currentSalesType)
   )
     return undefined
-  const bought = new Map<number, { skuId: number; qty: number; skuName: string }>()
+  const boughtBySku = new Map<number, { skuId: number; qty: number; skuName: string }>()
   for (const { skuId, qty, skuName, productName } of splitCommodityBySku(lines)) {
-    bought.set(skuId, { skuId, qty: (bought.get(skuId)?.qty ?? 0) + qty, skuName: String(skuName || productName) })
+    boughtBySku.set(skuId, {
+      skuId,
+      qty: (boughtBySku.get(skuId)?.qty ?? 0) + qty,
+      skuName: String(skuName || productName),
+    })
   }
   const { ouId, shopId } = till()
   const memberGradeId = sale.memberDetail?.gradeId ?? 0
@@ -49,15 +53,21 @@ export async function buyLimitFault(t: Translate, lines: CartLine[] = cart()): P
     ouId,
     shopId,
     memberGradeId,
-    skuLst: [...bought.values()],
+    skuLst: [...boughtBySku.values()],
   })
-  const beyond = (limits ?? []).filter((limit) => limit.isExceeding)
-  if (!beyond.length) {
+  const exceededLimits = (limits ?? []).filter((limit) => limit.isExceeding)
+  if (!exceededLimits.length) {
     if (lines === cart()) noteLimits(limits ?? [])
     return undefined
   }
-  const each = beyond.map(({ skuId, maxQty, qty }) =>
-    t('AvailableQtyAndQtyThisOrder', '{0}可购数量为{1}本单购买数量{2},', bought.get(skuId)?.skuName ?? '', maxQty, qty),
+  const limitTexts = exceededLimits.map(({ skuId, maxQty, qty }) =>
+    t(
+      'AvailableQtyAndQtyThisOrder',
+      '{0}可购数量为{1}本单购买数量{2},',
+      boughtBySku.get(skuId)?.skuName ?? '',
+      maxQty,
+      qty,
+    ),
   )
-  return t('CommodityRestrictionParameters', '商品启用限购参数') + each.join('')
+  return t('CommodityRestrictionParameters', '商品启用限购参数') + limitTexts.join('')
 }

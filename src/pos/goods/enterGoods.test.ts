@@ -3,7 +3,7 @@ import { state } from '@/store'
 import { changeCart } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { cart, saleTypes } from '../sale/sale'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { enterGoods } from './enterGoods'
 
 const t = (_key: string, text: string) => text
@@ -23,7 +23,7 @@ function bringBack(qty: number, seller = { employeeId: 0, employeeName: '' }) {
 }
 
 beforeEach(() => {
-  Object.assign(sale, posSale(), { currentSalesType: saleTypes.newSize })
+  Object.assign(sale, newSale(), { currentSalesType: saleTypes.newSize })
   state.salesman = { id: 7, employeeName: '林晓' } as never
 })
 
@@ -35,7 +35,7 @@ test.each([
   [2, 'L', 'L', '已换好尺码，请结算'],
   // A broken piece may be exchanged for an identical one.
   [1, 'M', 'M', '已换好尺码，请结算'],
-])('of %i × M that come back, %s is scanned first, and then %s', (qty, first, next, refusal) => {
+])('in a size exchange of %i × M, a scan of %s is accepted, and then %s is refused', (qty, first, next, refusal) => {
   bringBack(qty)
   expect(scan(first)).toMatchObject({ line: { skuSpecValue: first, qty } })
   expect(scan(next)).toEqual({ refusal })
@@ -45,7 +45,7 @@ test.each([
 test.each([
   ['whoever has sold the first one', { employeeId: 8, employeeName: '孙悦' }, 8],
   ['whoever sells now, where the order names nobody', undefined, 7],
-])('another size is sold by %s', (_who, seller, employeeId) => {
+])('another size given in exchange is credited to %s', (_who, seller, employeeId) => {
   bringBack(1, seller)
   expect(scan('L')).toMatchObject({ line: { payamount: 359, employeeId } })
 })

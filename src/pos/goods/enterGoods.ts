@@ -2,19 +2,19 @@ import type { Translate } from '@/api'
 import { sale } from '../sale/state'
 import { collectionData } from '../cart/cart'
 import { noteAgreedPiece } from './groupSale'
-import { namesItsGoods } from '../cart/groupTerms'
-import { lineOfCode } from '../cart/serials'
-import { followMember, member } from '../members/member'
-import { forMember } from '../cart/memberPrice'
+import { isLimitedToAgreedGoods } from '../cart/groupTerms'
+import { lineOfCode } from '../cart/uniqueCodes'
+import { repriceForMember, member } from '../members/member'
+import { withMemberPrice } from '../cart/memberPrice'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
 import type { Activity } from '../cart/activity'
 import { activityOf, shareBest } from '../promotions/choice'
 import { addOnLine } from '../promotions/addOnLine'
 import { offerAgain } from '../promotions/offerAgain'
 import { withWholeOrder } from '../cart/wholeOrder'
-import { comesBack } from '../returns/byHand'
+import { isNextReturned } from '../returns/manualReturn'
 import { freeOf } from '../cart/totals'
-import { claim } from './claim'
+import { claim } from './claimStock'
 import { beyondStock } from './shortage'
 import type { FoundGoods, NotForSale } from './findGoods'
 import { newLine } from '../cart/newLine'
@@ -41,28 +41,28 @@ export type Entered = { refusal: string; lacksStock?: true } | { line: CartLine;
 /** Adds another size in place of the returned one, at the price of the returned one. */
 function enterNewSize(found: FoundGoods, { batchNo, productProperty = '' }: Chosen, t: Translate): Entered {
   const { goods, batches } = found
-  const replaced = cart().find(
+  const returnedLine = cart().find(
     (line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice,
   )
-  if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
-  const taken = cart().find((line) => line.qty > 0)
+  if (!returnedLine) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
+  const newSizeLine = cart().find((line) => line.qty > 0)
   // A cashier who scans both pieces has scanned the old one first, and so exchanged it for itself.
-  if (taken?.skuId === replaced.skuId && goods.skuId !== replaced.skuId)
+  if (newSizeLine?.skuId === returnedLine.skuId && goods.skuId !== returnedLine.skuId)
     return { refusal: t('sameSizeIsIn', '先删除误录入的原尺码') }
-  if (taken) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
-  const { payamount, payPrice, preferentialAmount, qty, couponDiscount, giftCouponCode } = replaced
-  const { employeeId, employeeName } = replaced
+  if (newSizeLine) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
+  const { payamount, payPrice, preferentialAmount, qty, couponDiscount, giftCouponCode } = returnedLine
+  const { employeeId, employeeName } = returnedLine
   // One line takes the place of the other, so all its pieces come from one batch.
   const claimed = claim(found, -qty, t, batchNo || batches?.find((batch) => freeOf(batch) >= -qty)?.batchNo)
   if ('refusal' in claimed) return claimed
   if (claimed.shares.length > 1) return { refusal: t('InsufficientBatchInventory', '批次可用库存不足') }
   // A coupon that made the returned size cheaper, or gave it away, stays used for as long as the customer has the new size.
-  const worth = { payamount: -payamount, payPrice, preferentialAmount, couponDiscount, giftCouponCode }
+  const priceFields = { payamount: -payamount, payPrice, preferentialAmount, couponDiscount, giftCouponCode }
   // The sale stays with the salesperson of the returned size.
   const seller = employeeId && { employeeId, employeeName }
   const [share] = claimed.shares
   return {
-    line: collectionData({ ...newLine(goods), ...worth, ...share, ...seller, takesOver: true, productProperty }),
+    line: collectionData({ ...newLine(goods), ...priceFields, ...share, ...seller, takesOver: true, productProperty }),
     warning: claimed.isShort ? beyondStock(t) : undefined,
   }
 }
@@ -73,8 +73,8 @@ function enterReturned(found: FoundGoods, batchNo: string, chosen: Chosen, t: Tr
   if (batches && !batches.length && !batchNo) return { refusal: t('NoBatchInformationFound', '沒查到批次信息') }
   const { qty = 1, productProperty = '' } = chosen
   const line = { ...newLine(goods), isPositivePrice, qty: -qty, productProperty, batchNo }
-  void followMember(memberPrices, () => offerAgain(t))
-  return { line: collectionData(forMember(line, member(), memberPrices)) }
+  void repriceForMember(memberPrices, () => offerAgain(t))
+  return { line: collectionData(withMemberPrice(line, member(), memberPrices)) }
 }
 
 /** Adds goods that are sold or given away. The stock must cover them in addition to those in the cart. */
@@ -90,10 +90,12 @@ function enterSold(found: FoundGoods, chosen: Chosen, t: Translate): Entered {
     const line = { ...newLine(goods), ...share, productProperty }
     if (giftCouponCode) return { ...line, saleTypeID: saleTypes.gift, giftCouponCode }
     return addOn
-      ? forMember(addOnLine(line, addOn), member(), memberPrices)
-      : withWholeOrder(forMember({ ...line, isPositivePrice, ...activityOf(found, activity) }, member(), memberPrices))
+      ? withMemberPrice(addOnLine(line, addOn), member(), memberPrices)
+      : withWholeOrder(
+          withMemberPrice({ ...line, isPositivePrice, ...activityOf(found, activity) }, member(), memberPrices),
+        )
   })
-  void followMember(memberPrices, () => offerAgain(t))
+  void repriceForMember(memberPrices, () => offerAgain(t))
   return {
     line: lines.map(collectionData).pop()!,
     warning: claimed.isShort ? beyondStock(t) : undefined,
@@ -106,8 +108,8 @@ export function enterGoods(found: FoundGoods | NotForSale, t: Translate, chosen:
   const { goods, batches } = found
   if (goods.productUniqueCode && lineOfCode(goods.productUniqueCode))
     return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
-  if (namesItsGoods()) return noteAgreedPiece(found, t)
+  if (isLimitedToAgreedGoods()) return noteAgreedPiece(found, t)
   if (sale.currentSalesType === saleTypes.newSize) return enterNewSize(found, chosen, t)
   const batchNo = chosen.batchNo || batches?.[0]?.batchNo || ''
-  return comesBack() ? enterReturned(found, batchNo, chosen, t) : enterSold(found, chosen, t)
+  return isNextReturned() ? enterReturned(found, batchNo, chosen, t) : enterSold(found, chosen, t)
 }

@@ -4,7 +4,7 @@ import { playBackEnd, type Sent } from '#test/backEnd'
 import { storage } from '#test/storage'
 import { login, shop } from '#test/till'
 import { POSCenter } from '../counter/switches'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { findGoods } from './findGoods'
 
 const t = (_key: string, text: string) => text
@@ -22,7 +22,7 @@ const ring = {
 
 beforeEach(() => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   state.posLogin = login
   Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, shop['SdPosConfig/GetPosSaleOpenPara'])
 })
@@ -33,7 +33,7 @@ test.each([
   ['the maker’s barcode', 'maker-1', '', undefined],
   ['its own code', 'N1', '', 'N1'],
   ['its own code, which is the maker’s', 'MAKER-1', 'MAKER-1', 'MAKER-1'],
-])('goods with a code for each piece are scanned by %s', async (_case, code, named, known) => {
+])('goods with a code for each piece can only be scanned by that code: %s', async (_case, code, named, known) => {
   playBackEnd({ ...shop, 'Price/GetProductInfoByBarcodeSinge': { ...ring, productUniqueCode: named } })
   const found = await findGoods(code, t)
   expect('refusal' in found ? undefined : found.goods.productUniqueCode).toBe(known)

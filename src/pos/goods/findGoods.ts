@@ -1,7 +1,7 @@
 import { ServerError, type Translate } from '@/api'
 import { allByName, readDate, serverTime } from '@/common'
-import { inTime, isShared } from '@/scan'
-import { namesItsGoods } from '../cart/groupTerms'
+import { withTimeLimit, isShared } from '@/scan'
+import { isLimitedToAgreedGoods } from '../cart/groupTerms'
 import { AreaVipPrice, type MemberPrices } from '../cart/memberPrice'
 import { organisationNumber } from '../counter/parameters'
 import { logger } from '../counter/trace'
@@ -9,11 +9,11 @@ import { exchangeTerms } from '../coupons/exchangeCoupon'
 import { askCloud, type CloudAnswer } from '../delivery/cloudStock'
 import { member } from '../members/member'
 import { offersFor, type Offers } from '../promotions/offers'
-import { comesBack } from '../returns/byHand'
+import { isNextReturned } from '../returns/manualReturn'
 import { salesWith } from '../sale/sale'
 import { sale } from '../sale/state'
 import { batchesOf, type Batch } from '../stock/batches'
-import type { Goods } from '../stock/listed'
+import type { Goods } from '../stock/listedGoods'
 import { GetPosPropertySource, type PosProperty } from '../stock/properties'
 import { goodsFromList, hasNoSupplyPrice, isSoldAtRegularPrice, stockOf, type Listed } from './goodsQuestions'
 
@@ -60,24 +60,25 @@ function verificationSaleDate(rule: number, saleDate: string | undefined, now = 
   return day.getFullYear() === 3000 || day.getTime() <= new Date(now).setHours(23, 59, 59, 0)
 }
 
-const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase()
+const isSameCode = (one: unknown, other: unknown) =>
+  String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase()
 /** The code belongs to one piece, and not to all goods of its kind. */
 export const namesOnePiece = (goods: Goods, code: string) =>
   !!goods.productUniqueCode || (!!goods.uniqueMgt && !isShared(code, goods))
 
 /** Why the goods can't be sold, as far as their own record tells. */
 function recordFault(goods: Goods, code: string, t: Translate) {
-  const needsUniqueCode = salesWith.uniqueCodes.includes(sale.currentSalesType) && !namesItsGoods()
+  const needsUniqueCode = salesWith.uniqueCodes.includes(sale.currentSalesType) && !isLimitedToAgreedGoods()
   if (goods.uniqueMgt && needsUniqueCode && !namesOnePiece(goods, code))
     return t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入')
-  return comesBack() || verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)
+  return isNextReturned() || verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)
     ? undefined
     : t('notYetOnSale', '商品未到上市日期，不可销售')
 }
 
 /** A label may have the batch of its piece after the barcode: that batch is sold first, whichever expires sooner. */
 function asLabelled(batches: Batch[], { barcode, barCode }: Goods, code: string) {
-  const isNamed = ({ batchNo }: Batch) => !!batchNo && same(code, `${barcode ?? barCode}${batchNo}`)
+  const isNamed = ({ batchNo }: Batch) => !!batchNo && isSameCode(code, `${barcode ?? barCode}${batchNo}`)
   return [...batches].sort((one, other) => Number(isNamed(other)) - Number(isNamed(one)))
 }
 
@@ -86,12 +87,12 @@ function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
   const inBatches = !!goods.lotMgt && salesWith.batches.includes(sale.currentSalesType)
   const customer = member()
   return allByName({
-    lacksSupplyPrice: !comesBack() && hasNoSupplyPrice(goods),
+    lacksSupplyPrice: !isNextReturned() && hasNoSupplyPrice(goods),
     isPositivePrice: isSoldAtRegularPrice(goods),
     properties: GetPosPropertySource(goods),
     stock: stockOf(goods, {}, inBatches),
     batches: inBatches
-      ? batchesOf(goods, !comesBack()).then((batches) => asLabelled(batches ?? [], goods, code))
+      ? batchesOf(goods, !isNextReturned()).then((batches) => asLabelled(batches ?? [], goods, code))
       : undefined,
     memberPrices: customer ? AreaVipPrice(customer, [goods]) : undefined,
     offers: offersFor(goods, qty),
@@ -101,7 +102,7 @@ function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
 }
 
 /** Requests the record of the goods, and then everything else in parallel. */
-async function ask(wanted: Listed, t: Translate, qty: number): Promise<FoundGoods | NotForSale> {
+async function fetchGoods(wanted: Listed, t: Translate, qty: number): Promise<FoundGoods | NotForSale> {
   try {
     const found = await goodsFromList(wanted)
     if (!found) {
@@ -140,7 +141,7 @@ export async function findGoods(wanted: string | Listed, t: Translate, qty = 1):
   const listed = typeof wanted === 'string' ? { barcode: wanted } : wanted
   const trace = logger.begin('录入商品', { code: listed.barcode || listed.skuCode, qty })
   try {
-    const found = await inTime(ask(listed, t, qty))
+    const found = await withTimeLimit(fetchGoods(listed, t, qty))
     logger.end(trace, 'refusal' in found ? found.refusal : undefined)
     return found
   } catch (error) {

@@ -75,7 +75,7 @@ export async function noteGifts({ skuId, isGifProduct }: CartLine) {
 }
 
 /** The lines that the cashier was told about. */
-const told = new Set<string>()
+const toldLineIds = new Set<string>()
 /**
  * Goods that are charged although others in the cart may still have them as their gift: new cashiers scan everything. Returns
  * each line once.
@@ -96,10 +96,10 @@ export function paidGift() {
       saleTypeID !== gift &&
       !packageId &&
       payamount > 0 &&
-      !told.has(lineId) &&
+      !toldLineIds.has(lineId) &&
       giving.some((line) => line.lineId !== lineId && givesThis(line, skuId)),
   )
-  if (paid) told.add(paid.lineId)
+  if (paid) toldLineIds.add(paid.lineId)
   return paid
 }
 
@@ -108,18 +108,18 @@ export async function giftRows(main: CartLine, name: string): Promise<GiftRow[]>
   const gifts = (await GetGiftRetails(main.skuId, name)) ?? []
   const soldOut = await Inventory_GetClearOutInventory(gifts)
   return gifts.map((gift, at) => {
-    const own = giftsOf(main.seq).filter((line) => line.skuId === gift.skuId)
+    const giftLines = giftsOf(main.seq).filter((line) => line.skuId === gift.skuId)
     return {
       ...gift,
       perUnit: gift.qty,
       qty: multiply(gift.qty, Math.abs(main.qty)),
       presentFromSeq: main.seq,
-      selectQty: own.reduce((sum, line) => add(sum, Math.abs(line.qty)), 0),
-      batchNoList: own
+      selectQty: giftLines.reduce((sum, line) => add(sum, Math.abs(line.qty)), 0),
+      batchNoList: giftLines
         .filter((line) => line.batchNo)
         .map((line) => ({ qty: Math.abs(line.qty), batchNo: line.batchNo })),
-      sdPosOrderUniqueDto: own.flatMap((line) => line.sdPosOrderUniqueDto),
-      deliveryTypeId: own[0]?.deliveryTypeId,
+      sdPosOrderUniqueDto: giftLines.flatMap((line) => line.sdPosOrderUniqueDto),
+      deliveryTypeId: giftLines[0]?.deliveryTypeId,
       isSoldout: soldOut[at]?.isSoldout,
       invQtySoldout: soldOut[at]?.invQty,
     }
@@ -127,35 +127,38 @@ export async function giftRows(main: CartLine, name: string): Promise<GiftRow[]>
 }
 
 /** One piece more, of the first batch that still has one. */
-export function grown(chosen: GiftRow['batchNoList'], batches: Pick<Batch, 'batchNo' | 'availableQty'>[]) {
+export function onePieceMore(
+  chosenBatches: GiftRow['batchNoList'],
+  batches: Pick<Batch, 'batchNo' | 'availableQty'>[],
+) {
   const free = (batchNo: string) => batches.find((batch) => batch.batchNo === batchNo)?.availableQty ?? 0
-  const at = chosen.findIndex(({ batchNo, qty }) => free(batchNo) > qty)
-  if (at >= 0) return chosen.map((entry, index) => (index === at ? { ...entry, qty: add(entry.qty, 1) } : entry))
-  const other = batches.find(
-    ({ batchNo, availableQty }) => availableQty > 0 && !chosen.some((entry) => entry.batchNo === batchNo),
+  const at = chosenBatches.findIndex(({ batchNo, qty }) => free(batchNo) > qty)
+  if (at >= 0) return chosenBatches.map((entry, index) => (index === at ? { ...entry, qty: add(entry.qty, 1) } : entry))
+  const unusedBatch = batches.find(
+    ({ batchNo, availableQty }) => availableQty > 0 && !chosenBatches.some((entry) => entry.batchNo === batchNo),
   )
-  return other && [...chosen, { batchNo: other.batchNo, qty: 1 }]
+  return unusedBatch && [...chosenBatches, { batchNo: unusedBatch.batchNo, qty: 1 }]
 }
 
 /** One piece less, of the first batch that has any. */
-export function shrunk(chosen: GiftRow['batchNoList']) {
-  const at = chosen.findIndex(({ qty }) => qty > 0)
-  return chosen
+export function onePieceLess(chosenBatches: GiftRow['batchNoList']) {
+  const at = chosenBatches.findIndex(({ qty }) => qty > 0)
+  return chosenBatches
     .map((entry, index) => (index === at ? { ...entry, qty: subtract(entry.qty, 1) } : entry))
     .filter(({ qty }) => qty > 0)
 }
 
 /** Pieces of a gift that the cart and the rows take. */
 function takenOf(row: GiftRow, rows: GiftRow[]) {
-  const sold = splitCommodityBySku(cart())
+  const cartQty = splitCommodityBySku(cart())
     .filter((line) => line.skuId === row.skuId && !isGiftOf(line, row.presentFromSeq))
     .reduce((sum, line) => add(sum, line.qty), 0)
-  return rows.filter((other) => other.skuId === row.skuId).reduce((sum, other) => add(sum, other.selectQty), sold)
+  return rows.filter((other) => other.skuId === row.skuId).reduce((sum, other) => add(sum, other.selectQty), cartQty)
 }
 
 /** Adds a piece of a gift, if this shop has one beside those that are chosen; else returns why not. */
 async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
-  const more = { ...row, selectQty: add(row.selectQty, 1) }
+  const grownRow = { ...row, selectQty: add(row.selectQty, 1) }
   const comesBack = isGivenBack(row.presentFromSeq)
   const inBatches = !!row.lotMgt && salesWith.batches.includes(sale.currentSalesType)
   if (!comesBack) {
@@ -167,14 +170,14 @@ async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<Gi
   if (inBatches) {
     const batches = (await batchesOf(row, !comesBack)) ?? []
     if (!batches.length) return t('PleaseSetAvailableBatches', '请设置可用批次')
-    const own = giftsOf(row.presentFromSeq)
-    const batchNoList = grown(
+    const giftLines = giftsOf(row.presentFromSeq)
+    const batchNoList = onePieceMore(
       row.batchNoList,
-      batches.map((batch) => ({ ...batch, availableQty: comesBack ? Infinity : freeOf(batch, own) })),
+      batches.map((batch) => ({ ...batch, availableQty: comesBack ? Infinity : freeOf(batch, giftLines) })),
     )
-    return batchNoList ? { ...more, batchNoList } : t('InsufficientBatchInventory', '批次可用库存不足')
+    return batchNoList ? { ...grownRow, batchNoList } : t('InsufficientBatchInventory', '批次可用库存不足')
   }
-  return more
+  return grownRow
 }
 
 /** Adds one more piece of a gift, or returns why not. Where other shops deliver what this one lacks, all of it comes from them. */
@@ -194,16 +197,16 @@ export async function plusSign(row: GiftRow, rows: GiftRow[], t: Translate): Pro
 
 /** Adds the chosen gifts after their line, with a line for each gift and batch. */
 export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
-  const chosen = rows.filter((row) => row.selectQty > 0)
+  const chosenRows = rows.filter((row) => row.selectQty > 0)
   const goods = await Promise.all(
-    chosen.map(
+    chosenRows.map(
       async (row) => (await goodsFromList(row))?.goods ?? { ...row, productName: row.skuName, retailPrice: 0 },
     ),
   )
   const sign = main.qty < 0 ? -1 : 1
   changeCart((lines) => {
-    const kept = lines.filter((line) => !isGiftOf(line, main.seq))
-    const gifts = chosen.flatMap((row, at) => {
+    const keptLines = lines.filter((line) => !isGiftOf(line, main.seq))
+    const gifts = chosenRows.flatMap((row, at) => {
       const line: CartLine = {
         ...newLine(goods[at]),
         saleTypeID: saleTypes.gift,
@@ -215,13 +218,13 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
       const shares = row.batchNoList.length ? row.batchNoList : [{ qty: row.selectQty, batchNo: '' }]
       return shares.map(({ qty, batchNo }): CartLine => ({ ...line, qty: qty * sign, batchNo }))
     })
-    const at = kept.findIndex((line) => line.seq === main.seq) + 1
+    const at = keptLines.findIndex((line) => line.seq === main.seq) + 1
     // If the rows come from a search, gifts that it didn't find stay as they are.
-    const others = lines.filter((line) => isGiftOf(line, main.seq) && !rows.some((row) => row.skuId === line.skuId))
+    const otherGifts = lines.filter((line) => isGiftOf(line, main.seq) && !rows.some((row) => row.skuId === line.skuId))
     const numbered = gifts.reduce<CartLine[]>(
       (all, gift) => [...all, { ...gift, seq: nextSeq([...lines, ...all]) }],
       [],
     )
-    return [...kept.slice(0, at), ...others, ...commodityCalculation(numbered), ...kept.slice(at)]
+    return [...keptLines.slice(0, at), ...otherGifts, ...commodityCalculation(numbered), ...keptLines.slice(at)]
   })
 }

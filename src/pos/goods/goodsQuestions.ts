@@ -5,7 +5,7 @@ import { organisationNumber, ParameterHandle } from '../counter/parameters'
 import { isOn } from '../counter/switches'
 import { salesWith, till } from '../sale/sale'
 import { sale } from '../sale/state'
-import type { Goods } from '../stock/listed'
+import type { Goods } from '../stock/listedGoods'
 import {
   availableOf,
   Inventory_GetClearOutInventory,
@@ -81,25 +81,25 @@ export async function isSoldAtRegularPrice({ productId }: Goods) {
  */
 export async function stockOf(
   goods: Goods,
-  asking: Asking = {},
+  options: Asking = {},
   inBatches = false,
 ): Promise<Pick<FoundGoods, 'available' | 'isSoldOut' | 'mayBeShort' | 'onHold'>> {
   const { skuId } = goods
   const hasStock = !goods.isServiceCategory && !inBatches
   if (!hasStock && !isOn('isSoldout')) return {}
   const isShortAllowed = mayBeShort()
-  const [soldOut, rows, held] = await Promise.all([
-    Inventory_GetClearOutInventory([goods], asking),
+  const [clearOutRows, stockRows, heldRows] = await Promise.all([
+    Inventory_GetClearOutInventory([goods], options),
     !hasStock || (isShortAllowed && !organisationNumber('SD0157'))
       ? []
-      : Inventory_GetGeneralInventory([skuId], asking),
-    ParameterHandle('SD0011') && !isShortAllowed ? Inventory_GetQueryPendingInvInfo([skuId], asking) : [],
+      : Inventory_GetGeneralInventory([skuId], options),
+    ParameterHandle('SD0011') && !isShortAllowed ? Inventory_GetQueryPendingInvInfo([skuId], options) : [],
   ])
-  const [left] = soldOut.filter((row) => row.isSoldout)
-  const onHold = held[0]?.invQty ?? 0
+  const [soldOutRow] = clearOutRows.filter((row) => row.isSoldout)
+  const onHold = heldRows[0]?.invQty ?? 0
   // Goods that the counter has declared sold out can't be oversold, whatever the settings allow.
-  if (left) return { isSoldOut: true, available: left.invQty - onHold }
+  if (soldOutRow) return { isSoldOut: true, available: soldOutRow.invQty - onHold }
   // Goods whose stock isn't counted are never short: a reminder with each piece would be pointless.
-  if (!hasStock || (isShortAllowed && !rows.length)) return {}
-  return { mayBeShort: isShortAllowed, available: availableOf(rows, skuId) - onHold, onHold }
+  if (!hasStock || (isShortAllowed && !stockRows.length)) return {}
+  return { mayBeShort: isShortAllowed, available: availableOf(stockRows, skuId) - onHold, onHold }
 }

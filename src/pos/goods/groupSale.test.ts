@@ -51,7 +51,7 @@ async function openTill() {
   await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
 }
 
-test('a discount holds for the brands that were agreed on', async () => {
+test('the discount of a group sale applies only to the brands that were agreed on', async () => {
   await openTill()
   await sellToGroup(terms, [], t)
   for (const code of ['6901', '6904']) enterGoods(await findGoods(code, t), t)
@@ -61,7 +61,7 @@ test('a discount holds for the brands that were agreed on', async () => {
   ])
 })
 
-test('agreed goods come in at their price, what is short is named, and only codes of single pieces are added', async () => {
+test('a group sale adds agreed goods at their price, names what is short, then takes only codes', async () => {
   await openTill()
   const agreed = (barcode: string, productName: string, qty: number) => ({
     barcode,

@@ -2,11 +2,11 @@ import { call, type Translate } from '@/api'
 import { divide } from '@/common/posArithmetic'
 import { sale } from '../sale/state'
 import { changeCart, collectionData } from '../cart/cart'
-import { claim } from './claim'
+import { claim } from './claimStock'
 import { findGoods, type FoundGoods, type NotForSale } from './findGoods'
 import type { Listed } from './goodsQuestions'
 import { newLine } from '../cart/newLine'
-import { clearSale } from '../members/nextCustomer'
+import { clearSale } from '../members/clearSale'
 import { keepSale } from '../sale/keepSale'
 import { groupTerms, type GroupTerms } from '../cart/groupTerms'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
@@ -25,10 +25,10 @@ export interface AgreedGoods extends Listed {
 const atOnce = 8
 
 async function findAll(goods: AgreedGoods[], t: Translate) {
-  const found: (FoundGoods | NotForSale)[] = []
+  const answers: (FoundGoods | NotForSale)[] = []
   for (let at = 0; at < goods.length; at += atOnce)
-    found.push(...(await Promise.all(goods.slice(at, at + atOnce).map((wanted) => findGoods(wanted, t)))))
-  return found
+    answers.push(...(await Promise.all(goods.slice(at, at + atOnce).map((wanted) => findGoods(wanted, t)))))
+  return answers
 }
 
 /** The agreed price applies to each piece, even if the group takes fewer. */
@@ -61,14 +61,14 @@ export async function sellToGroup(terms: GroupTerms, goods: AgreedGoods[], t: Tr
   sale.currentSalesTypeName = t('groupPurchase', '团购')
   sale.groupPurchaseSalesData = { ...terms }
   try {
-    const found = await findAll(goods, t)
-    const refused = goods.flatMap((wanted, index) => {
-      const why = enter(found[index], wanted, t)
+    const answers = await findAll(goods, t)
+    const refusals = goods.flatMap((wanted, index) => {
+      const why = enter(answers[index], wanted, t)
       return why ? [`${wanted.productName}：${why}`] : []
     })
     if (goods.length && !cart().length) clearSale()
     keepSale()
-    return refused
+    return refusals
   } catch (error) {
     // Half of a group's order must not be sold by mistake.
     clearSale()

@@ -3,8 +3,8 @@
  * Begin with `findGoods.ts`, which looks up a code, and `enterGoods.ts`, which adds what was found.
  */
 export { addGoods } from './addGoods'
-export { addOnsLeft, addOnsOf, buyAddOn, openAddOns } from './addOns'
-export { afterEntry } from './afterEntry'
+export { addOnsLeft, addOnActivity, buyAddOn, openAddOns } from './addOns'
+export { lookUpOtherSizes } from './lookUpOtherSizes'
 export { enterGoods } from './enterGoods'
 export { findGoods, goodsNameOf, type FoundGoods, type NotForSale } from './findGoods'
 export { findGiftCode, withCodes } from './giftCodes'
@@ -16,7 +16,7 @@ export {
   isGivenBack,
   noteGifts,
   plusSign,
-  shrunk,
+  onePieceLess,
   type GiftRow,
 } from './gifts'
 export { mayBeGoods } from './goodsQuestions'
@@ -27,8 +27,8 @@ export { sellToGroup } from './groupSale'
 export {
   addPackage,
   handleSpecConfirm,
-  openGroup,
-  takeBack,
+  unfilledGroup,
+  withoutPart,
   totalPrice,
   type OfferedProduct,
   type PackageGroup,

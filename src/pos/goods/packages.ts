@@ -1,13 +1,13 @@
 import type { Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { collectionData } from '../cart/cart'
-import type { ProductSku } from '../stock/listed'
-import { namesItsGoods } from '../cart/groupTerms'
-import { lineMoney } from '../cart/price'
-import { comesBack } from '../returns/byHand'
+import type { ProductSku } from '../stock/listedGoods'
+import { isLimitedToAgreedGoods } from '../cart/groupTerms'
+import { roundLineAmount } from '../cart/price'
+import { isNextReturned } from '../returns/manualReturn'
 import type { CartLine } from '../sale/sale'
-import { bringIn, whileEntering } from './addGoods'
-import { claim } from './claim'
+import { addChosenGoods, whileEntering } from './addGoods'
+import { claim } from './claimStock'
 import { findGoods, type FoundGoods } from './findGoods'
 import { newLine } from '../cart/newLine'
 
@@ -53,11 +53,11 @@ export interface ProductPackage {
 
 /** The package's price with the markups of what was chosen. */
 export const totalPrice = ({ price, pgroupLst }: Pick<ProductPackage, 'price' | 'pgroupLst'>) =>
-  lineMoney(
+  roundLineAmount(
     pgroupLst.flatMap((group) => group.selectProductLst).reduce((sum, { markup }) => add(sum, markup || 0), price),
   )
 
-const counted = (group: PackageGroup, selectProductLst: PackagePart[]): PackageGroup => ({
+const withCounts = (group: PackageGroup, selectProductLst: PackagePart[]): PackageGroup => ({
   ...group,
   selectProductLst,
   productLst: group.productLst.map((product) => ({
@@ -72,44 +72,44 @@ export function handleSpecConfirm(
   part: Omit<PackagePart, 'seq'>,
   seq?: number,
 ): PackageGroup[] {
-  const next = Math.max(0, ...groups.flatMap((group) => group.selectProductLst.map((chosen) => chosen.seq))) + 1
+  const newSeq = Math.max(0, ...groups.flatMap((group) => group.selectProductLst.map((chosen) => chosen.seq))) + 1
   return groups.map((group) => {
     if (group.id !== part.packagePGroupId) return group
-    const chosen =
+    const chosenParts =
       seq === undefined
-        ? [...group.selectProductLst, { ...part, seq: next }]
+        ? [...group.selectProductLst, { ...part, seq: newSeq }]
         : group.selectProductLst.map((other) => (other.seq === seq ? { ...part, seq } : other))
-    return counted(group, chosen)
+    return withCounts(group, chosenParts)
   })
 }
 
-export const takeBack = (groups: PackageGroup[], seq: number) =>
+export const withoutPart = (groups: PackageGroup[], seq: number) =>
   groups.map((group) =>
-    counted(
+    withCounts(
       group,
       group.selectProductLst.filter((part) => part.seq !== seq),
     ),
   )
 
 /** The group that still needs a choice. */
-export const openGroup = (groups: PackageGroup[]) =>
+export const unfilledGroup = (groups: PackageGroup[]) =>
   groups.find(({ selectProductLst, limitQty }) => selectProductLst.length < (limitQty || 1))
 
 const packageFault = (t: Translate) =>
-  namesItsGoods()
+  isLimitedToAgreedGoods()
     ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能')
-    : comesBack()
+    : isNextReturned()
       ? t('packagesComeBackInParts', '退套餐请用“退换货”；逐件退请改低价格')
       : undefined
 
 /** Puts one package into the cart: its parts are looked up as scanned goods are. It is one line, and counts by its parts. */
 export const addPackage = (pack: ProductPackage, t: Translate) =>
-  bringIn(t, () =>
+  addChosenGoods(t, () =>
     whileEntering(t, async () => {
       const fault = packageFault(t)
       if (fault) return { refusal: fault }
       const parts = pack.pgroupLst.flatMap((group) => group.selectProductLst)
-      const found = new Map<number, FoundGoods>()
+      const foundBySku = new Map<number, FoundGoods>()
       for (const [skuId, answer] of await Promise.all(
         [...new Map(parts.map((part) => [part.skuId, part]))].map(
           async ([id, part]) => [id, await findGoods(part, t)] as const,
@@ -117,17 +117,17 @@ export const addPackage = (pack: ProductPackage, t: Translate) =>
       )) {
         if ('refusal' in answer)
           return { refusal: `${parts.find((part) => part.skuId === skuId)!.productName}：${answer.refusal}` }
-        found.set(skuId, answer)
+        foundBySku.set(skuId, answer)
       }
       const lines: CartLine[] = []
       let warning: string | undefined
-      for (const [skuId, answer] of found) {
-        const own = parts.filter((part) => part.skuId === skuId)
-        const claimed = claim(answer, own.length, t)
+      for (const [skuId, answer] of foundBySku) {
+        const skuParts = parts.filter((part) => part.skuId === skuId)
+        const claimed = claim(answer, skuParts.length, t)
         if ('refusal' in claimed) return { refusal: `${answer.goods.productName}：${claimed.refusal}` }
         if (claimed.isShort) warning = t('PayAttentionSalesExceedingAvailability', '请注意，销售数量大于可用库存')
         const pieces = claimed.shares.flatMap(({ qty, ...piece }) => Array.from({ length: qty }, () => piece))
-        own.forEach(({ productProperty, packagePGroupId }, at) =>
+        skuParts.forEach(({ productProperty, packagePGroupId }, at) =>
           lines.push({
             ...newLine(answer.goods),
             productProperty,
@@ -137,7 +137,7 @@ export const addPackage = (pack: ProductPackage, t: Translate) =>
           }),
         )
       }
-      const { skuSpecValue: _spec, ...usual } = newLine({
+      const { skuSpecValue: _spec, ...lineFields } = newLine({
         productId: 0,
         skuId: 0,
         productName: pack.packageName,
@@ -147,7 +147,7 @@ export const addPackage = (pack: ProductPackage, t: Translate) =>
       })
       return {
         line: collectionData({
-          ...usual,
+          ...lineFields,
           skuSpecValue: '',
           packageId: pack.id,
           packageName: pack.packageName,

@@ -7,7 +7,7 @@ import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { cart, methods, salesWith, saleTypes } from '../sale/sale'
 import { regularPriceRules } from '../cart/benefitKinds'
-import { reserveBenefits, isUsed, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
+import { reserveBenefits, hasBenefits, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
 
 const pays = (kind: number) => methods().some(({ payTypeid }) => payTypeid === kind)
 export const couponsPay = () => pays(5)
@@ -43,21 +43,21 @@ export const benefitsFault = (t: Translate) =>
  */
 export async function applyBenefits(
   selection: Selection,
-  known: { coupons: Coupon[]; brandCoupons: Coupon[] },
+  couponLists: { coupons: Coupon[]; brandCoupons: Coupon[] },
   t: Translate,
 ) {
   const respondCode = await reserveBenefits(selection)
   const { thirdMemberDetail, ...member } = sale.memberDetail!
   sale.memberDetail = {
     ...member,
-    coupons: known.coupons,
-    thirdMemberDetail: thirdMemberDetail && { ...thirdMemberDetail, coupons: known.brandCoupons },
+    coupons: couponLists.coupons,
+    thirdMemberDetail: thirdMemberDetail && { ...thirdMemberDetail, coupons: couponLists.brandCoupons },
   }
-  const before = sale.fanOrMembersExchangeCoupon?.couponCode
+  const codeBefore = sale.fanOrMembersExchangeCoupon?.couponCode
   writeBenefits(selection, respondCode, t)
   // Another exchange coupon stands for other goods, so the cart is emptied.
   const { couponCode } = sale.fanOrMembersExchangeCoupon ?? {}
-  if (couponCode && couponCode !== before) changeCart(() => [])
+  if (couponCode && couponCode !== codeBefore) changeCart(() => [])
   calculation()
 }
 
@@ -69,7 +69,7 @@ export function followRegularPrices() {
   if (!regularPriceRules().releases) return calculation()
   const { coupons, ...points } = used()
   const selection = { ...points, coupons: coupons.filter(({ couponTypeid }) => couponTypeid !== couponKinds.exchange) }
-  if (isUsed(selection)) sale.freedBenefits = selection
+  if (hasBenefits(selection)) sale.freedBenefits = selection
   dropBenefits()
 }
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { CashRule, Coupon } from '@/members'
 import { state } from '@/store'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import type { CartLine } from '../sale/sale'
 import { toggled, VerifyCouponMinDiscount } from '../coupons/coupons'
 import { benefitPayments } from './benefits'
@@ -20,23 +20,23 @@ const rule = {
 const coupon = (couponCode: string, more: Partial<Coupon> = {}) =>
   ({ couponCode, couponName: couponCode, couponTypeid: 1, denomination: 20, ...more }) as Coupon
 
-beforeEach(() => void Object.assign(sale, posSale()))
+beforeEach(() => void Object.assign(sale, newSale()))
 
 test.each<[string, Partial<CashRule>, number, number, number]>([
   ['parts of the order', {}, 99.5, 995, 4975],
   ['parts of what comes back', {}, -100, 1000, 5000],
   ['amounts, whatever the order', { limitTypeid: 1, limitDown: 1, limitUp: 20 }, 5, 100, 2000],
   ['a rule without points allows none', { integral: undefined }, 100, 0, 0],
-])('limits are %s', (_case, change, payamount, down, up) => {
+])('the limits for points: %s', (_case, change, payamount, down, up) => {
   expect(subscriptionRatio({ ...rule, ...change }, payamount)).toEqual({ down, up })
 })
 
-test('a rule names the fewest points that it takes', () => {
+test('the hint for points names the fewest that the rule accepts', () => {
   const change = { cashAmount: 3, limitTypeid: 1, limitDown: 10, limitUp: 100 }
   expect(cashOutReminder({ ...rule, ...change }, 100, t)).toContain('下限334')
 })
 
-test('points are worth their rate to the cent, and nothing without one', () => {
+test('points are worth exactly their rate, and nothing if there is no rate', () => {
   expect(computingIntegral(150, rule)).toEqual({ payRate: 0.01, amount: 1.5 })
   expect(computingIntegral(150, { ...rule, integral: 0 }).amount).toBe(0)
 })
@@ -63,11 +63,11 @@ test.each<[string, number, Partial<CashRule>, number, Coupon[], string | undefin
     [coupon('A', { integralDeductionDisabled: true })],
     '使用的券不允许积分抵现',
   ],
-])('points: %s', (_case, points, change, payamount, coupons, words) => {
+])('paying with points: %s', (_case, points, change, payamount, coupons, words) => {
   expect(pointsFault(points, { ...rule, ...change }, { payamount, coupons }, t)).toBe(words)
 })
 
-test('the most that can be used keeps to limits, steps, what is there and what is due', () => {
+test('the most points that can be used depend on limits, steps, the balance and the sum due', () => {
   expect([
     mostPoints(rule, 100, 9999),
     mostPoints(rule, 100, 1234),
@@ -77,13 +77,13 @@ test('the most that can be used keeps to limits, steps, what is there and what i
   ]).toEqual([5000, 1234, 1000, 0, 6000])
 })
 
-test('amount coupons add up, of the others the last one holds', () => {
+test('amount coupons add up, but of several discount coupons only the last one chosen counts', () => {
   const all = [coupon('A'), coupon('B'), coupon('C', { couponTypeid: 2 }), coupon('D', { couponTypeid: 2 })]
   expect(all.reduce((chosen, one) => toggled(chosen, one, all), [] as string[])).toEqual(['A', 'B', 'D'])
   expect(toggled(['A', 'B'], all[0], all)).toEqual(['B'])
 })
 
-test("a coupon that wants a price names the goods that are cheaper; gifts and goods without a price don't count", () => {
+test('a coupon with a lowest discount names goods sold below it, except gifts and unpriced goods', () => {
   const line = (barCode: string, payamount: number, more = {}) =>
     ({ skuId: 1, seq: 1, barCode, payamount, qty: 1, retailPrice: 100, saleTypeID: 4, ...more }) as CartLine
   const lines = [
@@ -100,7 +100,7 @@ test("a coupon that wants a price names the goods that are cheaper; gifts and go
   expect(VerifyCouponMinDiscount([strict], [line('2', 80)], 4, t)).toBeUndefined()
 })
 
-test('benefits pay up to what is due, points first', () => {
+test('points and coupons pay no more than is due, points first', () => {
   state.PaymentManagementData = [{ id: 5, payTypeid: 5 } as never]
   sale.POSMainTableData.payamount = '30.00'
   sale.integralUse = { payNum: '1500', amount: '15.00', payTypeid: 6 } as never

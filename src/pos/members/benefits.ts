@@ -19,14 +19,14 @@ import {
 import { state } from '@/store'
 import { keepSale } from '../sale/keepSale'
 import { onDisk } from '../sale/onDisk'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { paymentOf, type Currency, type Payment } from '../sale/payment'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { methods, order, salesWith } from '../sale/sale'
 import { benefitsInUse, forgetBenefits, type Kind } from '../cart/benefitKinds'
 import { endOfToday } from './endOfToday'
-import { freeLost, letGo } from './lostReservations'
+import { freeLost, dropReservation } from './lostReservations'
 import { integralLine, mostPoints } from './points'
 
 /** What a member wants to use in this sale. */
@@ -54,7 +54,7 @@ export function used(): Selection {
   )
   return { coupons, points: Number(sale.integralUse?.payNum) || 0, rule: sale.cashRuleForMember }
 }
-export const isUsed = ({ coupons, points }: Selection) => coupons.length > 0 || points > 0
+export const hasBenefits = ({ coupons, points }: Selection) => coupons.length > 0 || points > 0
 
 /** An exchange coupon may belong to no member: anyone can use it, and it isn't reserved. */
 const isNobodys = ({ couponTypeid, couponCode, platformCode, cardCode }: Coupon & Partial<FoundCoupon>) =>
@@ -94,18 +94,18 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
   await freeReserved(member)
   const { coupons, points, rule } = selection
   const codesOf = (rows: Coupon[]) => rows.map(({ couponCode }) => couponCode)
-  const members = coupons.filter((coupon) => !isNobodys(coupon))
-  const own = codesOf(members.filter((coupon) => !isReservedApart(coupon) && !isNeverReserved(coupon)))
-  const apart = codesOf(members.filter(isReservedApart))
+  const memberCoupons = coupons.filter((coupon) => !isNobodys(coupon))
+  const couponCodes = codesOf(memberCoupons.filter((coupon) => !isReservedApart(coupon) && !isNeverReserved(coupon)))
+  const apartCodes = codesOf(memberCoupons.filter(isReservedApart))
   const occupied = isNeverReserved(rule) ? 0 : points
-  if (!own.length && !apart.length && !occupied) return ''
+  if (!couponCodes.length && !apartCodes.length && !occupied) return ''
   sale.heldBenefits = unanswered
   try {
     const { isSuccess, respondCode, message } = await IntegralOccupyChange(
       member.cardCode,
       occupied,
-      own,
-      apart,
+      couponCodes,
+      apartCodes,
       member.thirdMemberDetail?.cardCode ?? null,
     )
     if (!isSuccess) throw new ServerError(message || useTillTexts()('FailedUseCoupon', '使用积分优惠券失败'))
@@ -149,7 +149,7 @@ export async function isStillReserved() {
 function letReservedGo() {
   const { memberDetail, respondCode, heldBenefits } = sale
   if (memberDetail && (respondCode || heldBenefits === unanswered))
-    letGo({ kind: 'benefits', number: memberDetail.cardCode, code: respondCode || undefined })
+    dropReservation({ kind: 'benefits', number: memberDetail.cardCode, code: respondCode || undefined })
   Object.assign(sale, { respondCode: '', heldBenefits: '' })
 }
 
@@ -172,12 +172,12 @@ export async function reserveWhatIsUsed() {
 /** Writes the benefits in use and their reservation to where prices, payments and the order read them. */
 export function writeBenefits({ coupons, points, rule }: Selection, respondCode: string, t?: Translate) {
   const reserved = coupons.map((coupon): Coupon => ({ ...coupon, respondCode }))
-  const last = (kind: number) => reserved.filter(({ couponTypeid }) => couponTypeid === kind).pop() ?? null
+  const lastOfKind = (kind: number) => reserved.filter(({ couponTypeid }) => couponTypeid === kind).pop() ?? null
   const member = sale.memberDetail!
   Object.assign(sale, {
     membershipCoupon: reserved.filter(({ couponTypeid }) => couponTypeid === couponKinds.amount),
-    memberDiscountCoupon: last(couponKinds.discount),
-    fanOrMembersExchangeCoupon: last(couponKinds.exchange),
+    memberDiscountCoupon: lastOfKind(couponKinds.discount),
+    fanOrMembersExchangeCoupon: lastOfKind(couponKinds.exchange),
     cashRuleForMember: rule,
     memberDetail: {
       ...member,
@@ -192,7 +192,7 @@ export function writeBenefits({ coupons, points, rule }: Selection, respondCode:
 function endUse(fits: (kind: Kind) => unknown) {
   const cardCode = sale.memberDetail?.cardCode ?? ''
   for (const { benefit } of benefitsInUse((kind) => kind.ofFans && fits(kind))) {
-    if (benefit.respondCode) letGo({ kind: 'coupon', number: cardCode, code: benefit.respondCode })
+    if (benefit.respondCode) dropReservation({ kind: 'coupon', number: cardCode, code: benefit.respondCode })
   }
   forgetBenefits(fits)
 }
@@ -207,7 +207,7 @@ export function releaseBenefits() {
   // In a return the reservation is the sold order's, which has used it: there is nothing to free.
   if (!returnGoodsDatas) letReservedGo()
   endUse((kind) => kind.isReleased)
-  const fresh = posSale()
+  const fresh = newSale()
   Object.assign(sale, pick(fresh, reservation))
   if (memberDetail)
     sale.memberDetail = {
@@ -220,7 +220,7 @@ export function releaseBenefits() {
 /** Frees a reservation that may exist although it was never answered. No order has used it. */
 export function releaseUnanswered() {
   const { memberDetail, heldBenefits } = sale
-  if (memberDetail && heldBenefits === unanswered) letGo({ kind: 'benefits', number: memberDetail.cardCode })
+  if (memberDetail && heldBenefits === unanswered) dropReservation({ kind: 'benefits', number: memberDetail.cardCode })
 }
 
 /** Clears the benefits in use: the next customer has others. */
@@ -236,10 +236,10 @@ export function releaseAll() {
 export function automaticMemberCouponIntegralUse(t: Translate) {
   const { points, rule } = used()
   if (!points || !rule) return undefined
-  const most = mostPoints(rule, Number(order().payamount), points)
-  if (most >= points) return undefined
-  sale.integralUse = most ? integralLine(most, rule, t) : null
-  return most
+  const maxPoints = mostPoints(rule, Number(order().payamount), points)
+  if (maxPoints >= points) return undefined
+  sale.integralUse = maxPoints ? integralLine(maxPoints, rule, t) : null
+  return maxPoints
 }
 
 /** What coupons pay, each kind by a method of its own. */

@@ -12,7 +12,7 @@ import { deliverTo, newConsignee } from '../delivery/consignee'
 import type { FoundGoods } from '../goods/findGoods'
 import { enterGoods } from '../goods/enterGoods'
 import { newLine } from '../cart/newLine'
-import { type Goods } from '../stock/listed'
+import { type Goods } from '../stock/listedGoods'
 import { OrderCollectionSaleType } from '../orders/holds'
 import { applyBenefits } from './applyBenefits'
 import { isStillReserved } from './benefits'
@@ -30,11 +30,11 @@ import { checkout } from '../sale/checkout'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { selectWholeOrderActivity } from '../promotions/wholeOrder'
 import { noteOnOrder } from '../sale/change'
-import { invoiceWish, wishInvoice, type InvoiceWish } from '../sale/invoiceWish'
+import { invoiceWish, setInvoiceWish, type InvoiceWish } from '../sale/invoiceWish'
 import { memberOfSoldOrder } from '../returns/member'
-import { clearSale } from './nextCustomer'
+import { clearSale } from './clearSale'
 import { cart, order, saleTypes, salesman, type CartLine } from '../sale/sale'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 const t = (_key: string, text: string) => text
@@ -54,7 +54,7 @@ const play = (replies: Replies = {}) =>
   })
 
 beforeEach(() => {
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   Object.assign(state, {
     posLogin: { organizationID: 3, shopID: 11 },
     organizationParameter: { SD0012: '0', SD0041: '1' },
@@ -69,13 +69,13 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('with the last line goes what was said about its goods, but for the address of the member’s parcel; an order on hold waits on', async () => {
+test("removing the last line clears the order's data, but leaves it on hold and keeps the member's address", async () => {
   await returnAssociateCardMember(anna)
   const line = collectionData(newLine(shirt))
   Object.assign(sale, { sdPosCacheorder: { id: 9, billCode: 'XS9' }, mayBeOnHold: true })
   Object.assign(order(), { id: 9, billCode: 'XS9' })
   noteOnOrder({ smallTicketNo: 'A17' })
-  wishInvoice(invoice)
+  setInvoiceWish(invoice)
   deliverTo(home)
   removeLine(line)
   expect(order()).toMatchObject({ id: undefined, billCode: '', smallTicketNo: '' })
@@ -95,9 +95,9 @@ test('with the last line goes what was said about its goods, but for the address
   expect(consigneeWithoutGoods()).toBe('')
 })
 
-test('the parcel of one member never goes to another, and the invoice calls the one who is here', async () => {
+test("a new member doesn't get the last one's delivery address, and the invoice gets their phone", async () => {
   await returnAssociateCardMember(anna)
-  wishInvoice(invoice)
+  setInvoiceWish(invoice)
   deliverTo(home)
   // The same member again, who only has more points by now.
   await returnAssociateCardMember({ ...anna, integral: 5 })
@@ -111,7 +111,7 @@ test('the parcel of one member never goes to another, and the invoice calls the 
   expect(invoiceWish()?.purchaserMobile).toBe('')
 })
 
-test("a member's price that comes late is waited for, and is nobody else's", async () => {
+test("a member's late price is waited for, and doesn't bring the member into the next sale", async () => {
   const asked: ((rows: object[]) => void)[] = []
   const late = () => new Promise<object[]>((resolve) => asked.push(resolve))
   const answer = async () => {
@@ -145,7 +145,7 @@ test.each<[string, Partial<FoundGoods>, string]>([
   ],
   ['the card came while the goods were looked up', {}, '-70.00'],
   ['the goods have one price for all', { isPositivePrice: true }, '-100.00'],
-])('goods that a member gives back without a receipt are worth what members pay: %s', async (_case, known, worth) => {
+])("goods that a member returns without an order are worth the member's price: %s", async (_case, known, worth) => {
   sale.currentSalesType = saleTypes.goodsBack
   await returnAssociateCardMember(anna)
   enterGoods({ goods: shirt, isPositivePrice: false, ...known }, t)
@@ -157,7 +157,7 @@ test.each([
   ['whose goods lay there already', 'before', 'VIP1'],
   ['who has no goods there', 'never', undefined],
   ['who was looked up while the next customer’s first piece came in', 'meanwhile', undefined],
-])('a voucher’s buyer %s joins this sale, or nobody', async (_who, when, joins) => {
+])('a member who bought vouchers joins only a sale with their own goods: one %s', async (_who, when, joins) => {
   const put = () => void collectionData(newLine(shirt) as CartLine)
   if (when === 'before') put()
   play({
@@ -170,7 +170,7 @@ test.each([
   expect(sale.memberDetail?.cardCode).toBe(joins)
 })
 
-test('a gift card for regular prices that is not used leaves the goods at theirs', () => {
+test("goods get their prices back when a gift card for regular prices isn't used after all", () => {
   collectionData({ ...newLine(shirt), discount: 0.8, backupsDiscount: 0.8 })
   collectionData({ ...newLine({ ...shirt, skuId: 12 }), typedPrice: 90, isUpdatePrice: true })
   const card = { giftCardCode: 'L1' } as never
@@ -199,7 +199,7 @@ const held = {
   detailList: [{ ...newLine(shirt), seq: 1, qty: 6, payamount: 540, payPrice: 90 }],
 }
 
-test('an order comes back from hold whole, and its whole order can still be cheaper', async () => {
+test('an order resumes from hold complete, and a promotion for the whole order can still apply', async () => {
   /** 50 less, whatever the goods cost before. */
   const balance = ({ body }: Sent) => ({
     spDellist: (body as { spDellist: CartLine[] }).spDellist.map((line) => ({
@@ -235,7 +235,7 @@ test('an order comes back from hold whole, and its whole order can still be chea
   }
 })
 
-test('with SD0116 an order on hold keeps a seller who has moved; the till offers those of its own shop', async () => {
+test("with SD0116 an order on hold keeps its salesperson, even if the till doesn't offer them", async () => {
   state.organizationParameter = { SD0012: '0', SD0116: '1' }
   const ofShop = [{ id: 7, employeeName: '李敏' }]
   play({
@@ -248,7 +248,7 @@ test('with SD0116 an order on hold keeps a seller who has moved; the till offers
   expect(salesman()?.employeeName).toBe('张伟')
 })
 
-test('an order that was held or sold with a brand’s coupon comes back with the last of them', async () => {
+test("an order that was held or sold with a brand's coupons is opened with the last of them", async () => {
   const coupon = (couponCode: string, mbBrandPlatformCode = 'UA') => ({
     couponCode,
     mbBrandPlatformCode,
@@ -274,7 +274,7 @@ test('an order that was held or sold with a brand’s coupon comes back with the
   ])
 })
 
-test('no coupon or points of the last customer pay for an order that comes from hold', async () => {
+test("an order resumed from hold isn't paid with the last customer's coupons or points", async () => {
   const coupon = { couponCode: 'A', couponTypeid: 1, denomination: 50 }
   Object.assign(sale, {
     memberDetail: { ...anna, cardCode: 'VIP2' },
@@ -286,14 +286,14 @@ test('no coupon or points of the last customer pay for an order that comes from 
   expect([sale.memberDetail?.cardCode, sale.membershipCoupon, sale.integralUse]).toEqual(['VIP1', [], null])
 })
 
-test('an order on hold is not sold without its member, because nobody could look the member up', async () => {
+test("an order on hold doesn't resume while its member can't be looked up", async () => {
   collectionData(newLine(shirt))
   play({ 'SdPosCacheorder/Get': held, 'pos/searchMember': noConnection() })
   await expect(OrderCollectionSaleType(held as never)).rejects.toThrow()
   expect([cart().length, sale.sdPosCacheorder]).toEqual([1, null])
 })
 
-test("a member's exchange coupon is free again when another one takes its place", async () => {
+test("a member's exchange coupon is freed when another one replaces it", async () => {
   const { sent } = play({
     'pos/OccupyIntegralAndCoupon': answers({ isSuccess: true, respondCode: 'H1' }),
     'pos/SearchExchangeCouponCodeDetail': answers(null, { data: { couponCode: 'B', couponTypeId: 3 } }),
@@ -307,7 +307,7 @@ test("a member's exchange coupon is free again when another one takes its place"
   await vi.waitFor(() => expect(sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H1' }]))
 })
 
-test('goods that were had for a coupon go for another one only where the cashier agrees', async () => {
+test('another exchange coupon clears the goods of the first one only if the cashier agrees', async () => {
   play({
     'pos/OccupyIntegralAndCoupon': answers({ isSuccess: true, respondCode: 'H1' }),
     'pos/SearchExchangeCouponCodeDetail': ({ fields }: Sent) =>
@@ -331,7 +331,7 @@ test('goods that were had for a coupon go for another one only where the cashier
   expect([cart().length, exchangeCoupon()?.couponCode]).toEqual([0, 'C'])
 })
 
-test('a coupon for goods that belongs to nobody still holds once whoever brought it shows a card', async () => {
+test('an exchange coupon without an owner stays when a member joins, but not for the next one', async () => {
   play({ 'pos/SearchExchangeCouponCodeDetail': answers(null, { data: { couponCode: 'B', couponTypeId: 3 } }) })
   sale.currentSalesType = saleTypes.forCoupon
   await enterExchange('B', t)
@@ -343,7 +343,7 @@ test('a coupon for goods that belongs to nobody still holds once whoever brought
   expect(exchangeCoupon()).toBeNull()
 })
 
-test('goods that a member had for a coupon are sold as usual once the member is gone', async () => {
+test("goods taken for a member's exchange coupon are sold as usual once the member is removed", async () => {
   play({ 'pos/OccupyIntegralAndCoupon': answers({ isSuccess: true, respondCode: 'H1' }) })
   const own = { couponCode: 'A', couponTypeid: 3 }
   Object.assign(sale, { currentSalesType: saleTypes.forCoupon, memberDetail: { ...anna, coupons: [own] } })
@@ -353,7 +353,7 @@ test('goods that a member had for a coupon are sold as usual once the member is 
   expect(sale).toMatchObject({ currentSalesType: saleTypes.normal, fanOrMembersExchangeCoupon: null })
 })
 
-test("points that a smaller cart doesn't need are reserved anew: the order uses up all that is reserved", async () => {
+test('points are reserved anew for a smaller cart, because an order uses up all that is reserved', async () => {
   Object.assign(sale, { memberDetail: anna, respondCode: 'H1', heldBenefits: '1000' })
   expect(await isStillReserved()).toBe(false)
   // A coupon that makes goods cheaper may come in as late as at payment.
@@ -365,7 +365,7 @@ test("points that a smaller cart doesn't need are reserved anew: the order uses 
   expect([sent('pos/ReleaseByGuId').length, sale.respondCode]).toEqual([1, 'H2'])
 })
 
-test('points whose reservation was refused are asked for again, and never pay unreserved', async () => {
+test('points whose reservation was refused are reserved again, and never pay without that', async () => {
   const points = { payNum: '900', amount: '9.00' }
   Object.assign(sale, { memberDetail: anna, respondCode: 'H1', heldBenefits: '1000', integralUse: points })
   const replies = [
@@ -384,7 +384,7 @@ test('points whose reservation was refused are asked for again, and never pay un
   expect(sent('pos/ReleaseCouponByMember')).toEqual([])
 })
 
-test("a fan's coupon that bars points isn't taken beside them", async () => {
+test("a fan's coupon that excludes points is refused while points are in use", async () => {
   const fans = { couponCode: 'F1', couponTypeId: 1, denomination: 20, effectiveEnd: '2999-01-01' }
   play({
     'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, integralDeductionDisabled: true }] }),
@@ -410,7 +410,7 @@ test.each([
     '已过期',
   ],
 ])(
-  'a coupon that is scanned at the payment isn’t sent to a place that refuses it: %s',
+  "a coupon scanned at payment that can't be used there gets the right advice: %s",
   async (_case, coupons, fans, said) => {
     // Older iPhones want a "T" in place of the blank.
     vi.spyOn(Date, 'parse').mockReturnValue(NaN)
@@ -426,7 +426,7 @@ test.each([
   },
 )
 
-test('a coupon that is bought during a sale can be used in it, also beside points that are reserved already', async () => {
+test('a coupon that is bought during a sale can be used in it, even beside points already reserved', async () => {
   const coupons = ['USED', 'NEW'].map((couponCode) => ({ couponCode }))
   play({ 'pos/searchMember': answers({ ...anna, coupons, integral: 300 }) })
   const before = { ...anna, coupons: [{ ...coupons[0], respondCode: 'H1' }], availableIntegral: 500 }

@@ -1,6 +1,6 @@
 /**
  * Who the customer is, and the points and coupons that are reserved for this sale.
- * Begin with `member.ts`, where a member joins and leaves; `nextCustomer.ts` clears the sale for the next one.
+ * Begin with `member.ts`, where a member joins and leaves; `clearSale.ts` clears the sale for the next one.
  */
 export { default as CodeSheet } from './CodeSheet.vue'
 export { default as GInputPopUp } from './GInputPopUp.vue'
@@ -16,20 +16,26 @@ export {
   dropBenefits,
   pointsRefusal,
 } from './applyBenefits'
-export { automaticMemberCouponIntegralUse, benefitPayments, isReserved, isUsed, used as usedBenefits } from './benefits'
+export {
+  automaticMemberCouponIntegralUse,
+  benefitPayments,
+  isReserved,
+  hasBenefits,
+  used as usedBenefits,
+} from './benefits'
 export { freeLostReservations } from './lostReservations'
 export {
   bringMember,
-  isProven,
+  isMemberVerified,
   mayTakeMember,
   member,
   refreshMember,
   removeMembers,
   returnAssociateCardMember,
   searchMemberInfo,
-  shownCard,
+  memberInPerson,
 } from './member'
-export { clearSale } from './nextCustomer'
+export { clearSale } from './clearSale'
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './points'
 export { saleName } from './saleName'
-export { noMoreReminders, openWishes, useWishes, type Wish } from './wishes'
+export { noMoreReminders, pendingWishes, useWishes, type Wish } from './wishes'

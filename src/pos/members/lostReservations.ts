@@ -2,7 +2,7 @@ import { isRefusal, mayBeDone, mayStillArrive } from '@/changes'
 import { serverTime } from '@/common'
 import { ReleaseCouponByMember, ReleaseDeposit, releaseIntegralOccupyChange, ReleaseOccupy } from '@/members'
 import { stored } from '@/platform'
-import { untilAnswered } from '../counter/untilAnswered'
+import { createOutbox } from '../counter/outbox'
 import { checkout } from '../sale/checkout'
 import { onDisk } from '../sale/onDisk'
 import { sale } from '../sale/state'
@@ -45,21 +45,21 @@ async function free({ kind, number, code, at = 0 }: LostReservation) {
   return mayArrive() ? 'open' : undefined
 }
 
-const asked = new Set<string>()
+const pendingNumbers = new Set<string>()
 const isInSale = (number: string) =>
   sale.memberDetail?.cardCode === number || checkout.payments.some(({ balanceNumber }) => balanceNumber === number)
 
-const reservations = untilAnswered<LostReservation>(
+const reservations = createOutbox<LostReservation>(
   // Don't rename it: devices have stored data under this name.
   'lostHolds:',
   free,
-  ({ number, code }) => !!code || !(asked.has(number) || isInSale(number)),
+  ({ number, code }) => !!code || !(pendingNumbers.has(number) || isInSale(number)),
 )
 const isAt = (kind: LostReservation['kind'], number: string) => (reservation: LostReservation) =>
   reservation.kind === kind && reservation.number.toLowerCase() === number.toLowerCase()
 
 /** Frees a reservation that a sale no longer needs, in the background. Without an answer the till tries again. */
-export const letGo = (...unused: LostReservation[]) => reservations.add(...unused)
+export const dropReservation = (...unused: LostReservation[]) => reservations.add(...unused)
 
 /** Frees the lost reservations of a card or an account now, because it is about to be used. Returns what they were. */
 export const freeLost = (kind: LostReservation['kind'], number: string) => reservations.settle(isAt(kind, number))
@@ -73,7 +73,7 @@ export async function askToReserve<T>(kind: LostReservation['kind'], number: str
   const isThis = isAt(kind, number)
   const forget = () =>
     reservations.change((all) => all.filter((reservation) => reservation.at !== at || !isThis(reservation)))
-  asked.add(number)
+  pendingNumbers.add(number)
   reservations.add({ kind, number, at })
   await onDisk()
   try {
@@ -84,7 +84,7 @@ export async function askToReserve<T>(kind: LostReservation['kind'], number: str
     if (!mayBeDone(error)) forget()
     throw error
   } finally {
-    asked.delete(number)
+    pendingNumbers.delete(number)
   }
 }
 

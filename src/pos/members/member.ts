@@ -6,23 +6,23 @@ import { commodityCalculation } from '../cart/price'
 import { followCoupons } from '../cart/couponPrices'
 import { groupTerms } from '../cart/groupTerms'
 import { forgetDelivery } from '../delivery/consignee'
-import { invoiceWish, wishInvoice } from '../sale/invoiceWish'
+import { invoiceWish, setInvoiceWish } from '../sale/invoiceWish'
 import { isLocked } from '../sale/checkout'
 import { cart, order, salesWith, saleTypes } from '../sale/sale'
 import { endExchange } from './applyBenefits'
 import { releaseAll } from './benefits'
 import { endOfToday } from './endOfToday'
-import { AreaVipPrice, forMember, type MemberPrices } from '../cart/memberPrice'
+import { AreaVipPrice, withMemberPrice, type MemberPrices } from '../cart/memberPrice'
 
 /** Whom the till serves now. */
 export const member = () => sale.memberDetail
 /** The member, if the card was shown at the till. One who came with an order from hold belongs to that order only. */
-export const shownCard = () => (member()?.isOfHeldOrder ? null : member())
+export const memberInPerson = () => (member()?.isOfHeldOrder ? null : member())
 
 /** Whether the member is verified, or the chain doesn't require it. One verification is enough for a sale. */
-export const isProven = () => Number(state.organizationParameter?.Member004) === 3 || !!member()?.isVerified
+export const isMemberVerified = () => Number(state.organizationParameter?.Member004) === 3 || !!member()?.isVerified
 /** Marks a member as verified, unless another member has joined the sale during the check. */
-export function memberIsVerified(cardCode: string) {
+export function markMemberVerified(cardCode: string) {
   const now = member()
   if (now?.cardCode === cardCode) sale.memberDetail = { ...now, isVerified: true }
 }
@@ -30,7 +30,7 @@ export function memberIsVerified(cardCode: string) {
 /** A member by card or phone number. */
 export const searchMemberInfo = (cardOrMobile: string) => searchMember(cardOrMobile, endOfToday())
 
-let joining = 0
+let latestRequestNo = 0
 /**
  * The request for member prices and promotions of goods that were looked up before the member joined, kept until it
  * succeeds.
@@ -38,32 +38,35 @@ let joining = 0
 let following: { ask: () => Promise<void>; done: Promise<void> } | undefined
 
 /** Forgets a member whose prices are still on their way: they were for the last customer. */
-export function nobodyJoins() {
-  joining++
+export function forgetJoiningMember() {
+  latestRequestNo++
   following = undefined
 }
 
 /** What was entered for a customer ends with that customer: the parcel's address, and the number on the invoice. */
-function forgetCustomer(next: Member | null) {
-  const before = member()
-  if (!before || before.cardCode === next?.cardCode) return
+function forgetCustomer(nextCustomer: Member | null) {
+  const customer = member()
+  if (!customer || customer.cardCode === nextCustomer?.cardCode) return
   forgetDelivery()
   sale.freedBenefits = null
   const wish = invoiceWish()
-  if (wish?.purchaserMobile === before.mobile) wishInvoice({ ...wish, purchaserMobile: next?.mobile ?? '' })
+  if (wish?.purchaserMobile === customer.mobile)
+    setInvoiceWish({ ...wish, purchaserMobile: nextCustomer?.mobile ?? '' })
 }
 
-const priceCart = (of: Member, prices: MemberPrices) =>
-  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, of, prices))))
+const priceCart = (customer: Member, prices: MemberPrices) =>
+  changeCart((lines) =>
+    commodityCalculation(followCoupons(lines).map((line) => withMemberPrice(line, customer, prices))),
+  )
 
 /** Member prices for the whole cart, including goods added meanwhile; nothing if the member has changed since. */
-async function pricesOfCart(next: Member) {
-  const turn = ++joining
-  const prices: MemberPrices = { cardCode: next.cardCode, rows: new Map() }
+async function pricesOfCart(customer: Member) {
+  const requestNo = ++latestRequestNo
+  const prices: MemberPrices = { cardCode: customer.cardCode, rows: new Map() }
   for (;;) {
-    const open = cart().filter((line) => !prices.rows.has(line.skuId))
-    const { rows } = await AreaVipPrice(next, open)
-    if (!rows.size) return turn === joining ? prices : undefined
+    const unpricedLines = cart().filter((line) => !prices.rows.has(line.skuId))
+    const { rows } = await AreaVipPrice(customer, unpricedLines)
+    if (!rows.size) return requestNo === latestRequestNo ? prices : undefined
     for (const [skuId, row] of rows) prices.rows.set(skuId, row)
   }
 }
@@ -72,30 +75,31 @@ async function pricesOfCart(next: Member) {
  * Adds a member to the sale, and prices the whole cart for the member with one request. Without an answer, nothing
  * changes. What was reserved for the previous member is freed.
  */
-export async function returnAssociateCardMember(next: Member) {
-  const prices = await pricesOfCart(next)
+export async function returnAssociateCardMember(joiningMember: Member) {
+  const prices = await pricesOfCart(joiningMember)
   if (!prices) return
   // An exchange coupon that was entered without a card belongs to no member, so it can be used with any.
   const isNobodys = !member() && sale.currentSalesType === saleTypes.forCoupon
-  const brought = isNobodys ? sale.fanOrMembersExchangeCoupon : null
-  if (member()?.cardCode !== next.cardCode) releaseAll()
-  sale.fanOrMembersExchangeCoupon ??= brought
-  forgetCustomer(next)
+  const keptCoupon = isNobodys ? sale.fanOrMembersExchangeCoupon : null
+  if (member()?.cardCode !== joiningMember.cardCode) releaseAll()
+  sale.fanOrMembersExchangeCoupon ??= keptCoupon
+  forgetCustomer(joiningMember)
   // A member who was in the sale before has all points available again.
-  const availableIntegral = next.backupsAvailableIntegral ?? next.availableIntegral ?? next.integral
-  sale.memberDetail = { ...next, availableIntegral, backupsAvailableIntegral: availableIntegral }
-  priceCart(next, prices)
+  const availableIntegral =
+    joiningMember.backupsAvailableIntegral ?? joiningMember.availableIntegral ?? joiningMember.integral
+  sale.memberDetail = { ...joiningMember, availableIntegral, backupsAvailableIntegral: availableIntegral }
+  priceCart(joiningMember, prices)
 }
 
 /**
  * Prices the cart for its member, and then applies the member's promotions. The member may have been verified or have
  * chosen coupons meanwhile: that stays.
  */
-async function priceAgain(now: Member, offerAgain: () => Promise<void>) {
-  const prices = await pricesOfCart(now)
-  const here = member()
-  if (!prices || here?.cardCode !== now.cardCode) return
-  priceCart(here, prices)
+async function priceAgain(customer: Member, offerAgain: () => Promise<void>) {
+  const prices = await pricesOfCart(customer)
+  const customerNow = member()
+  if (!prices || customerNow?.cardCode !== customer.cardCode) return
+  priceCart(customerNow, prices)
   await offerAgain()
 }
 
@@ -106,15 +110,15 @@ async function priceAgain(now: Member, offerAgain: () => Promise<void>) {
 export async function refreshMember(cardCode: string) {
   if (member()?.cardCode !== cardCode) return
   const found = await searchMemberInfo(cardCode).catch(() => null)
-  const now = member()
-  if (!found || now?.cardCode !== cardCode) return
+  const customer = member()
+  if (!found || customer?.cardCode !== cardCode) return
   const { coupons, integral, availableIntegral = integral } = found
   if (sale.respondCode) {
-    const isNew = ({ couponCode }: Coupon) => !now.coupons.some((coupon) => coupon.couponCode === couponCode)
-    sale.memberDetail = { ...now, coupons: [...now.coupons, ...coupons.filter(isNew)] }
+    const isNew = ({ couponCode }: Coupon) => !customer.coupons.some((coupon) => coupon.couponCode === couponCode)
+    sale.memberDetail = { ...customer, coupons: [...customer.coupons, ...coupons.filter(isNew)] }
     return
   }
-  sale.memberDetail = { ...now, coupons, integral, availableIntegral, backupsAvailableIntegral: availableIntegral }
+  sale.memberDetail = { ...customer, coupons, integral, availableIntegral, backupsAvailableIntegral: availableIntegral }
 }
 
 /** Whether another customer may join: an order under way has its own, and so have groups and returned goods. */
@@ -142,16 +146,16 @@ export async function bringMember(cardCode: string) {
 
 /** Removes the member: the sale goes on with an unknown customer. */
 export function removeMembers() {
-  nobodyJoins()
+  forgetJoiningMember()
   releaseAll()
   endExchange()
   forgetCustomer(null)
   sale.memberDetail = null
-  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, null))))
+  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => withMemberPrice(line, null))))
 }
 
 /** Goods that were looked up before the member came are priced again, and offered again. */
-export async function followMember(found: MemberPrices | undefined, offerAgain: () => Promise<void>) {
+export async function repriceForMember(found: MemberPrices | undefined, offerAgain: () => Promise<void>) {
   const now = member()
   if (!now || now.cardCode === found?.cardCode) return
   const ask = () => priceAgain(now, offerAgain)

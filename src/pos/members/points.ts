@@ -4,7 +4,7 @@ import type { Translate } from '@/api'
 import type { CashRule, Coupon } from '@/members'
 
 /** Rounds half up, without binary rounding errors. */
-const whole = (value: number) => Math.round(Number(value.toFixed(10)))
+const roundHalfUp = (value: number) => Math.round(Number(value.toFixed(10)))
 
 /** How many points one order may take by a rule. */
 export function subscriptionRatio(
@@ -14,7 +14,7 @@ export function subscriptionRatio(
   const perYuan = divide(integral || 0, cashAmount)
   const points = (limit: number) =>
     limitTypeid === 2 ? Math.abs(multiply(multiply(limit / 100, payamount), perYuan)) : multiply(limit, perYuan)
-  return { down: whole(points(limitDown)), up: whole(points(limitUp)) }
+  return { down: roundHalfUp(points(limitDown)), up: roundHalfUp(points(limitUp)) }
 }
 
 /**
@@ -30,7 +30,7 @@ function fewestPoints(rule: CashRule, payamount: number) {
 /** What points are worth. A rule without points has no rate. */
 export function computingIntegral(points: number, { integral, cashAmount }: CashRule) {
   const payRate = integral ? divide(cashAmount, integral) : 0
-  return { payRate, amount: whole(multiply(multiply(points, payRate), 100)) / 100 }
+  return { payRate, amount: roundHalfUp(multiply(multiply(points, payRate), 100)) / 100 }
 }
 
 /** The most that a member can use for an order: a multiple where the rule wants one, and no more than is due. */
@@ -38,11 +38,11 @@ export function mostPoints(rule: CashRule, payamount: number, available: number)
   if (payamount < rule.abovePayamount || !rule.integral) return 0
   const { up } = subscriptionRatio(rule, payamount)
   const step = rule.limitIntegralAble && rule.limitIntegral ? rule.limitIntegral : 1
-  const most =
+  const maxPoints =
     Math.floor(
       Math.min(up, available, Math.floor(multiply(payamount, divide(rule.integral, rule.cashAmount)))) / step,
     ) * step
-  return most >= fewestPoints(rule, payamount) ? Math.max(most, 0) : 0
+  return maxPoints >= fewestPoints(rule, payamount) ? Math.max(maxPoints, 0) : 0
 }
 
 const baseText = ({ limitIntegral = 0 }: CashRule, t: Translate) =>

@@ -3,7 +3,7 @@ import { showError } from '@/api'
 import { SendWxMsg, SMSVerificationCode, VerifyMemberPwd } from '@/members'
 import { toast, withLoading } from '@/platform'
 import { useTillTexts } from '../counter/texts'
-import { memberIsVerified } from './member'
+import { markMemberVerified } from './member'
 
 /** How a member proves who it is. */
 export const verifications = {
@@ -21,63 +21,63 @@ export type Verification = keyof typeof verifications
  */
 export function useVerification(
   member: () => { mobile: string; cardCode: string; way: Verification },
-  done: () => void,
+  onVerified: () => void,
 ) {
   const t = useTillTexts()
   const code = ref('')
   /** Seconds until another code may be sent. */
-  const wait = ref(0)
-  const busy = ref(false)
-  let expected = ''
+  const secondsToWait = ref(0)
+  const isBusy = ref(false)
+  let expectedCode = ''
   let timer: ReturnType<typeof setInterval> | undefined
   onScopeDispose(() => clearInterval(timer))
 
   function countDown() {
-    wait.value = 60
+    secondsToWait.value = 60
     clearInterval(timer)
-    timer = setInterval(() => --wait.value || clearInterval(timer), 1000)
+    timer = setInterval(() => --secondsToWait.value || clearInterval(timer), 1000)
   }
 
   async function sendVerificationCode() {
-    if (wait.value || busy.value) return
-    busy.value = true
+    if (secondsToWait.value || isBusy.value) return
+    isBusy.value = true
     const { mobile, way } = member()
     try {
-      const sent = await withLoading(t('SendingVerificationCode', '正在发送验证码'), () =>
+      const reply = await withLoading(t('SendingVerificationCode', '正在发送验证码'), () =>
         way === 'wechat' ? SendWxMsg(mobile) : SMSVerificationCode(mobile),
       )
-      expected = typeof sent === 'string' || typeof sent === 'number' ? String(sent) : ''
-      if (expected) countDown()
+      expectedCode = typeof reply === 'string' || typeof reply === 'number' ? String(reply) : ''
+      if (expectedCode) countDown()
       else toast(t('VerificationCodeSendingFailed', '验证码发送失败'))
     } catch (error) {
       showError(error)
     } finally {
-      busy.value = false
+      isBusy.value = false
     }
   }
 
   async function determine() {
     const text = code.value.trim()
-    if (!text || busy.value) return
+    if (!text || isBusy.value) return
     const { cardCode, way } = member()
     if (way === 'phone' || way === 'wechat') {
-      if (!expected || text !== expected)
-        return toast(expected ? t('wrongCode', '验证码不正确') : t('sendCodeFirst', '请先发送验证码'))
+      if (!expectedCode || text !== expectedCode)
+        return toast(expectedCode ? t('wrongCode', '验证码不正确') : t('sendCodeFirst', '请先发送验证码'))
     } else {
-      busy.value = true
+      isBusy.value = true
       try {
         await withLoading(t('verifying', '正在验证'), () => VerifyMemberPwd(cardCode, text, way === 'dynamic'))
       } catch (error) {
         return showError(error)
       } finally {
-        busy.value = false
+        isBusy.value = false
       }
     }
-    expected = code.value = ''
+    expectedCode = code.value = ''
     // The verification is valid for the whole sale, even if the coupon that required it is refused.
-    memberIsVerified(cardCode)
-    done()
+    markMemberVerified(cardCode)
+    onVerified()
   }
 
-  return { code, wait, busy, sendVerificationCode, determine }
+  return { code, secondsToWait, isBusy, sendVerificationCode, determine }
 }

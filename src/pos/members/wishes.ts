@@ -4,7 +4,7 @@ import type { Member } from '@/members'
 import { kept } from '@/store'
 import { sale } from '../sale/state'
 import { splitCommodityBySku } from '../cart/totals'
-import { clearSale } from './nextCustomer'
+import { clearSale } from './clearSale'
 import { cart, till } from '../sale/sale'
 
 /** Goods that a member wanted to buy, but the shop lacked. */
@@ -33,7 +33,7 @@ async function askWishes(memberCard: string) {
   )
 }
 /** The goods that this member still waits for. */
-export const openWishes = ({ cardCode }: Pick<Member, 'cardCode'>) => askWishes(cardCode)
+export const pendingWishes = ({ cardCode }: Pick<Member, 'cardCode'>) => askWishes(cardCode)
 
 type Goods = Pick<Wish, 'skuId' | 'qty'>
 const isIn = (list: Goods[]) => (one: Goods) =>

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { state } from '@/store'
 import { playBackEnd, type Replies } from '../../../tests/support/backEnd'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { checkout } from '../sale/checkout'
 import { creditRefusal, noteCredit, settleShoppingGold } from './bookCredit'
 import type { SalesOrder } from './salesOrder'
@@ -19,7 +19,7 @@ const play = (replies: Replies) =>
 beforeEach(() => {
   storage.clear()
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   Object.assign(state, { organizationParameter: { SD0012: '0' }, posLogin: { counterId: 111 } })
 })
 
@@ -48,19 +48,19 @@ async function takeBack(sold: object, answer?: boolean) {
 const withoutCredit = '原订单 XS1 的购物金没有扣减，本次退货没有退回购物金'
 const booked = '购物金扣款/退款操作成功'
 
-test('credit that a sale has never taken comes back only once the office has taken it', async () => {
+test("credit that a sale didn't take is refunded only if the office has taken it since", async () => {
   await sell(failed)
   expect(await takeBack({}, false)).toEqual([0, withoutCredit])
   expect(await takeBack({}, true)).toEqual([1, booked])
 })
 
-test('another till knows it from the order; credit that was taken comes back unasked', async () => {
+test("credit that was taken is refunded unasked, and another till sees from the order if it wasn't", async () => {
   await sell({ errorCode: 0 })
   expect(await takeBack({})).toEqual([1, booked])
   expect(await takeBack({ isUnionPayFail: true }, false)).toEqual([0, withoutCredit])
 })
 
-test('credit that was never taken pays for other goods in an exchange, and does not come back with these either', async () => {
+test("credit never taken can pay in an exchange, and isn't refunded for those goods either", async () => {
   await sell(failed)
   const { sent } = play({ 'ZezuRovo/ZezuRovoShoppingGold': { errorCode: 0 } })
   sale.returnGoodsDatas = { billCode: 'XS1' } as typeof sale.returnGoodsDatas
@@ -75,7 +75,7 @@ test('credit that was never taken pays for other goods in an exchange, and does 
   expect(await takeBack({ billCode: 'HH1' }, false)).toEqual([0, withoutCredit.replace('XS1', 'HH1')])
 })
 
-test('the office hears of a return whose credit may have gone back before a restart', async () => {
+test('the office is told of a return whose credit may have been refunded before a restart', async () => {
   const { sent } = play({})
   const back = order('TH1', -100)
   checkout.order = { sent: back, stage: 'created', id: 2, wasForgotten: true }

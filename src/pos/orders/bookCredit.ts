@@ -2,18 +2,18 @@ import { serviceUrl, type Translate } from '@/api'
 import { logCrmCall } from '@/members'
 import { dialogs, stored, toast } from '@/platform'
 import { useTillTexts } from '../counter/texts'
-import { untilAnswered } from '../counter/untilAnswered'
+import { createOutbox } from '../counter/outbox'
 import { sumOf, ZezuRovoShoppingGold } from '../payment/shoppingCredit'
 import { soldOrder } from '../returns/beginReturn'
 import { checkout } from '../sale/checkout'
 import { paymentKinds } from '../sale/payment'
 import { orderCalls, type Outcome } from './addresses'
-import { lookAfterSale } from './lastSale'
+import { noteSaleProblem } from './lastSale'
 import type { SalesOrder } from './salesOrder'
 
 const unknownCredit = '购物金回退/扣减结果未知，请核对'
 const booking = new Set<string>()
-const notes = untilAnswered<Outcome>(
+const notes = createOutbox<Outcome>(
   'creditNotes:',
   orderCalls.UpdateRefundFailedOder,
   // A sale that will be ended again after a restart hasn't booked its credit yet.
@@ -33,7 +33,7 @@ export function tellOffice(outcome: Outcome) {
 const creditOf = ({ sdPosOrderInputDto: { scPayList } }: SalesOrder) =>
   scPayList.filter(({ payTypeId }) => payTypeId === paymentKinds.shoppingCredit)
 /** Whether credit pays for goods of this order. In an exchange it is the credit that has paid for the sold order. */
-const paysForGoods = (sent: SalesOrder) => creditOf(sent).some(({ amount }) => amount > 0)
+const paysForGoods = (salesOrder: SalesOrder) => creditOf(salesOrder).some(({ amount }) => amount > 0)
 
 /** Orders whose credit may never have been deducted: the cashier is asked before a return refunds it. */
 const notTaken = stored<string[]>('creditNotTaken', { in: 'large', until: 'removed' })
@@ -44,12 +44,12 @@ const noteTaken = (billCode: string, isTaken: boolean) =>
  * Notes that an order's credit is about to be booked: if the app is killed then, the result is unknown. With a
  * `refusal`, credit that an exchange keeps from its sold order may never have been taken either.
  */
-export function noteCredit(sent: SalesOrder, refusal?: string) {
-  const credit = creditOf(sent)
+export function noteCredit(salesOrder: SalesOrder, refusal?: string) {
+  const credit = creditOf(salesOrder)
   if (!credit.length) return
-  const { billCode } = sent.sdPosOrderInputDto
+  const { billCode } = salesOrder.sdPosOrderInputDto
   booking.add(billCode)
-  if (sumOf(credit) > 0 || (refusal && paysForGoods(sent))) noteTaken(billCode, false)
+  if (sumOf(credit) > 0 || (refusal && paysForGoods(salesOrder))) noteTaken(billCode, false)
   tellOffice({ billCode, isUnionPayFail: true, remark: unknownCredit })
 }
 
@@ -58,36 +58,43 @@ export function noteCredit(sent: SalesOrder, refusal?: string) {
  * order's credit may never have been deducted. Only a person knows whether the office has deducted it since, so the
  * cashier is asked before it is refunded. Undefined if the credit is to be booked.
  */
-export async function creditRefusal(sent: SalesOrder, t: Translate) {
-  if (checkout.order?.wasForgotten && creditOf(sent).length) return unknownCredit
-  const sold = soldOrder()
-  const value = -sumOf(creditOf(sent))
-  if (!sold || value < 0 || !(sold.isUnionPayFail || notTaken.get()?.includes(sold.billCode))) return undefined
+export async function creditRefusal(salesOrder: SalesOrder, t: Translate) {
+  if (checkout.order?.wasForgotten && creditOf(salesOrder).length) return unknownCredit
+  const sourceOrder = soldOrder()
+  const value = -sumOf(creditOf(salesOrder))
+  if (!sourceOrder || value < 0 || !(sourceOrder.isUnionPayFail || notTaken.get()?.includes(sourceOrder.billCode)))
+    return undefined
   // No credit is paid back yet: the question is asked when the new goods are returned.
-  if (!value) return paysForGoods(sent) ? `原订单 ${sold.billCode} 的购物金可能没有扣减，请核对` : undefined
+  if (!value)
+    return paysForGoods(salesOrder) ? `原订单 ${sourceOrder.billCode} 的购物金可能没有扣减，请核对` : undefined
   const wasTaken = await dialogs.confirm({
     title: t('creditWasNotTaken', '原订单的购物金可能没有扣减'),
-    content: t('creditTakenSince', '请先向总部确认 {0} 的购物金已扣减，再退回 {1}。', sold.billCode, value.toFixed(2)),
+    content: t(
+      'creditTakenSince',
+      '请先向总部确认 {0} 的购物金已扣减，再退回 {1}。',
+      sourceOrder.billCode,
+      value.toFixed(2),
+    ),
     confirmText: t('returnCredit', '已扣减，退回'),
     cancelText: t('keepCredit', '没有扣减'),
   })
-  return wasTaken ? undefined : `原订单 ${sold.billCode} 的购物金没有扣减，本次退货没有退回购物金`
+  return wasTaken ? undefined : `原订单 ${sourceOrder.billCode} 的购物金没有扣减，本次退货没有退回购物金`
 }
 
 /**
  * Books the credit that an order has taken, or gives back, unless there is a `refusal`. This runs in the background, and
  * failures are shown beside the sale.
  */
-export async function settleShoppingGold(sent: SalesOrder, refusal?: string) {
-  const credit = creditOf(sent)
+export async function settleShoppingGold(salesOrder: SalesOrder, refusal?: string) {
+  const credit = creditOf(salesOrder)
   if (!credit.length) return
-  const { sdPosOrderInputDto: order } = sent
+  const { sdPosOrderInputDto: order } = salesOrder
   const { billCode } = order
   const end = (outcome: Omit<Outcome, 'billCode'>) => {
     booking.delete(billCode)
     tellOffice({ billCode, ...outcome })
   }
-  const isOpen = refusal === unknownCredit || paysForGoods(sent)
+  const isOpen = refusal === unknownCredit || paysForGoods(salesOrder)
   if (refusal) return end({ remark: refusal, ...(isOpen && { isUnionPayFail: true }) })
   const customer = String(order.mbBrandCode ?? '')
   const value = -sumOf(credit)
@@ -106,7 +113,7 @@ export async function settleShoppingGold(sent: SalesOrder, refusal?: string) {
     end({ isUnionPayFail: true, remark: `购物金回退/扣减操作失败,失败原因：${message}` })
     const t = useTillTexts()
     toast(t('creditNotBooked', '购物金回退/扣减异常'))
-    lookAfterSale(
+    noteSaleProblem(
       billCode,
       value > 0
         ? t('creditNotReturned', '购物金 {0} 没有退回，已记入订单，请联系总部处理', value.toFixed(2))

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Member } from '@/members'
 import { state } from '@/store'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { newLine } from '../cart/newLine'
 import { commodityCalculation } from '../cart/price'
 import { madeBefore, stillToMake } from './paper'
@@ -13,7 +13,7 @@ const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 beforeEach(
   () =>
     void [
-      Object.assign(sale, posSale()),
+      Object.assign(sale, newSale()),
       Object.assign(state, { organizationParameter: {}, parameterPreservation: { SD0028: parameter('2') } }),
     ],
 )
@@ -25,7 +25,7 @@ const answered = (lines: CartLine[]) =>
     Object.fromEntries(Object.entries(line).map(([name, value]) => [name, value === '' ? null : value])),
   )
 
-test('a recalled line costs what it did when it was held, and so do more pieces of it', () => {
+test('a line resumed from hold keeps its price, also for pieces that are added', () => {
   const typed = commodityCalculation([goods(1, 100, { seq: 1, qty: 3, typedPrice: 88.88 })])
   const member = [goods(2, 50, { seq: 2, payamount: 45, payPrice: 45 })]
   const [one, two] = cartLinesOf(answered([...typed, ...member]), null)
@@ -38,7 +38,7 @@ test('a recalled line costs what it did when it was held, and so do more pieces 
   ).toEqual([355.52, 90])
 })
 
-test('lines that a service spells otherwise are the same goods with the same promotion, and may have gifts', () => {
+test('held lines with other field names keep their goods and promotion, and may have gifts', () => {
   const promotion = { activiteId: 503, activiteTypeId: 3, saleTypeID: 2 }
   const [held] = answered(commodityCalculation([goods(1, 100, { seq: 1, ...promotion, typedPrice: 9.9 })]))
   const { skuId, activiteId, activiteTypeId, saleTypeID, isGifProduct: _unsaid, ...rest } = held
@@ -49,7 +49,7 @@ test('lines that a service spells otherwise are the same goods with the same pro
   expect(Object.keys(line).filter((name) => name in told && !(name in rest))).toEqual([])
 })
 
-test('a price that was typed as a discount stays typed, whoever buys now', () => {
+test('a price that was typed as a discount stays after a hold, whoever the member is', () => {
   const [typed, own] = commodityCalculation([
     goods(1, 100, { seq: 1, discount: 0.6 }),
     goods(2, 100, { discount: 0.9 }),
@@ -59,7 +59,7 @@ test('a price that was typed as a discount stays typed, whoever buys now', () =>
   expect(lines.map(({ heldPrice }) => heldPrice)).toEqual([60, undefined])
 })
 
-test('a package comes back as one line, beside single goods of the same kind', () => {
+test('a package on hold comes back as one line, apart from single pieces of the same goods', () => {
   const parts = [
     goods(1, 60, { qty: 2, payamount: 100, packageName: '礼盒' }),
     goods(2, 40, { qty: 2, payamount: 60, packageName: '礼盒' }),
@@ -73,7 +73,7 @@ test('a package comes back as one line, beside single goods of the same kind', (
   expect(lines[0].packageProductCollectionList).toHaveLength(2)
 })
 
-test('the kitchen makes nothing twice, whether it began while the order was on hold or the drinks come of a sold one', () => {
+test('the kitchen makes nothing twice, neither after a hold nor for goods sold again in a return', () => {
   const line = (seq: number, qty: number, more = {}) => ({ seq, qty, sourceBillNo: '', ...more })
   const lines = [
     line(1, 3, { placedQty: 1 }),

@@ -1,5 +1,5 @@
 import { add, divide } from '@/common/posArithmetic'
-import { inOwnNames, usual } from '../sale/usualLine'
+import { withCartNames, usual } from '../sale/lineDefaults'
 import type { Member } from '@/members'
 import { ownDiscount } from '../cart/memberPrice'
 import { commodityCalculation } from '../cart/price'
@@ -46,17 +46,17 @@ const lineOf = (row: object) =>
     productAttachments: [],
     // Where the service doesn't say whether gifts go with the goods, the till asks.
     isGifProduct: true,
-    ...inOwnNames(row),
+    ...withCartNames(row),
     // Some services write a 0 for "no source".
     ...('sourceBillNo' in row && String(row.sourceBillNo) === '0' && { sourceBillNo: '' }),
   }) as unknown as CartLine
 
 /** A line at the price that it was held with, also where that was a member's, or somebody had typed it. */
 function atHeldPrice(line: CartLine, customer: Member | null): CartLine {
-  const [now] = commodityCalculation([line])
+  const [lineNow] = commodityCalculation([line])
   const isOwn = isPromoted(line) || line.saleTypeID === saleTypes.gift || line.discount === ownDiscount(line, customer)
   // Goods at their usual price still get promotions: many customers only leave to fetch the second piece of an offer.
-  if (isOwn && now.payamount === line.payamount) return line
+  if (isOwn && lineNow.payamount === line.payamount) return line
   return { ...line, wantsNoActivity: !isPromoted(line), heldPrice: divide(line.payamount, line.qty) }
 }
 
@@ -67,7 +67,7 @@ const sum = (lines: CartLine[], field: 'retailPrice' | 'payamount') =>
 function packageOf(parts: CartLine[]): CartLine {
   const [{ packageId, packageName, packageSeq, qty, employeeId, employeeName, saleTypeID }] = parts
   const retailPrice = sum(parts, 'retailPrice')
-  const made = {
+  const packageFields = {
     packageId,
     packageName,
     productName: packageName,
@@ -81,7 +81,7 @@ function packageOf(parts: CartLine[]): CartLine {
     npPrice: retailPrice,
   }
   return lineOf({
-    ...made,
+    ...packageFields,
     seq: packageSeq,
     qty,
     employeeId,

@@ -11,7 +11,7 @@ import { enterGoods } from '../goods/enterGoods'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { checkout } from '../sale/checkout'
 import { cart, order, type CartLine } from '../sale/sale'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { findAmongHeld, heldOrderFault, hold, OrderCollectionSaleType } from './holds'
 import { printAtCounter, printPapers } from './paper'
 import { salesOrder } from './salesOrder'
@@ -19,7 +19,7 @@ import { salesOrder } from './salesOrder'
 const t = (_key: string, text: string) => text
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 beforeEach(() => {
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   Object.assign(state, {
     posLogin: { organizationID: 3, shopID: 11, counterId: 111 },
     organizationParameter: {},
@@ -56,7 +56,7 @@ test('an order goes on hold at the price that its goods have without the coupon'
   ])
 })
 
-test('what a member pays is no typed price after the order was on hold', async () => {
+test("a member's price doesn't count as a typed price after the order was on hold", async () => {
   playBackEnd({
     'SdPosCacheorder/Get': {
       id: 8,
@@ -80,7 +80,7 @@ test('what a member pays is no typed price after the order was on hold', async (
   expect(hasGivenPrice(cart()[0])).toBe(false)
 })
 
-test('a piece that comes in while an order goes on hold has its price there too', async () => {
+test("a piece that is added while an order goes on hold is held at its promotion's price", async () => {
   const { sent } = playBackEnd({
     async 'SalesPromotion/GetActBalance'({ body }: Sent) {
       await new Promise((resolve) => setTimeout(resolve, 50))
@@ -107,7 +107,7 @@ test('a piece that comes in while an order goes on hold has its price there too'
   ])
 })
 
-test('a piece that came in before its member goes on hold at the price of that member', async () => {
+test("a piece looked up before its member joined goes on hold at the member's price", async () => {
   const { sent } = playBackEnd({
     async 'AreaVipPriceProject/RedisAreaVipPrice'() {
       await new Promise((resolve) => setTimeout(resolve, 50))
@@ -126,7 +126,7 @@ test('a piece that came in before its member goes on hold at the price of that m
   expect(sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { payamount: '70.00' } }])
 })
 
-test('points that a smaller cart had no use for are free while it is on hold', async () => {
+test("reserved points that a smaller cart doesn't need are freed when it goes on hold", async () => {
   const { sent } = playBackEnd({
     'pos/ReleaseByGuId': answers({ isOK: true }),
     'CrmBillSyncLog/Create': null,
@@ -144,7 +144,7 @@ test('points that a smaller cart had no use for are free while it is on hold', a
   expect(sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { extList: { tmpCheckCode: '' } } }])
 })
 
-test('what a set in a package is made of names the line that the set has in the order', async () => {
+test("the parts of a set inside a package refer to the set's own line in the order", async () => {
   playBackEnd({
     'ProductCombineManagement/GetCombineItemsBySkuIds': {
       12: [
@@ -226,7 +226,7 @@ test("coupons of a sale that can't go on hold may be used again", async () => {
   expect([sale.membershipCoupon, sale.freedBenefits?.coupons]).toMatchObject([[], [{ couponCode: 'Q1' }]])
 })
 
-test('an order that an unanswered try has put on hold is held once, and the next order has a number of its own', async () => {
+test('retrying an unanswered hold keeps one order on hold, and the next sale gets its own number', async () => {
   const { sent, replies } = playBackEnd({
     'SdPosOrder/GetBillCode': 'XS5',
     'ProductCombineManagement/GetCombineItemsBySkuIds': {},
@@ -246,7 +246,7 @@ test('an order that an unanswered try has put on hold is held once, and the next
   expect([cart(), order().billCode]).toEqual([[], ''])
 })
 
-test('whoever puts an order on hold without an answer hears of it after seconds, though the look for it hangs, too', async () => {
+test('a failed hold is reported within 25 seconds, even if the look-up of the order hangs, too', async () => {
   vi.useFakeTimers()
   playBackEnd({
     'SdPosOrder/GetBillCode': 'XS8',
@@ -262,7 +262,7 @@ test('whoever puts an order on hold without an answer hears of it after seconds,
   expect(failed).toHaveBeenCalled()
 })
 
-test('after an unanswered try a refused one leaves open whether the order is on hold', async () => {
+test('an order may still be on hold when a refused try follows an unanswered one', async () => {
   const { replies } = playBackEnd({
     'SdPosOrder/GetBillCode': 'XS6',
     'ProductCombineManagement/GetCombineItemsBySkuIds': {},
@@ -303,7 +303,7 @@ const wishesOn = ({ paper }: ReturnType<typeof tickets>[number]) =>
     first === ' ' ? wish : [],
   )
 
-test('the kitchen begins on an order on hold, also where nothing is printed when a sale is settled', async () => {
+test('an order on hold prints its kitchen ticket, even if settling a sale prints nothing', async () => {
   playBackEnd({ ...kitchen, 'SdPosOrder/GetBillCode': 'XS7' })
   Object.assign(state, { organizationParameter: { SD0163: '1' } })
   vi.stubGlobal('nativeShell', { plugins: { PosPrinterModule: {} } })
@@ -322,7 +322,7 @@ test('the kitchen begins on an order on hold, also where nothing is printed when
     })
 })
 
-test('a kitchen ticket that is printed again says so with each dish, and nobody makes it twice', async () => {
+test('a reprinted kitchen ticket marks each dish as a copy, so nobody makes it twice', async () => {
   playBackEnd({
     ...kitchen,
     'SdPosOrder/GetOrderPrintValue': {
@@ -344,7 +344,7 @@ test.each([
   ['waits until somebody asks for it', 113, false, ['热', '冰/补打']],
   ['has come out with the sale', 114, true, ['热/补打', '冰/补打']],
 ])(
-  'where the ticket %s, the next one names as copies what the kitchen has made',
+  'when the ticket %s, the next one marks as copies what the kitchen has made',
   async (_how, counterId, isSettlementPrint, wishes) => {
     const [printer] = kitchen['SdCounter/GetCounterPrintList']
     const billCode = `XS${counterId}`
@@ -387,7 +387,7 @@ const [fish, bass] = [
   ...line,
 }))
 
-test('what a colleague has added to an order on hold is neither overwritten nor left unpaid', async () => {
+test("a colleague's change to an order on hold is neither overwritten nor left unpaid", async () => {
   const { sent, replies } = playBackEnd({
     'SdPosCacheorder/Get': { id: 8, billCode: 'XS8', detailList: [fish] },
     'SdPosCacheorder/QuestCacheOrder': { items: [{ id: 8, billCode: 'XS8' }], totalCount: 1 },
@@ -421,7 +421,7 @@ test('what a colleague has added to an order on hold is neither overwritten nor 
 test.each([
   ['without a promotion has the one that has begun since', {}, [70]],
   ['with one keeps its price', { activiteId: 5, activiteTypeId: 1, matchRule: true }, [77]],
-])('an offer that was held %s', async (_how, promotion, prices) => {
+])('a line that was on hold %s', async (_how, promotion, prices) => {
   playBackEnd({
     'SdPosCacheorder/Get': { id: 8, billCode: 'XS8', detailList: [{ ...fish, ...promotion }] },
     'SalesPromotion/GetActBalance': ({ body }: Sent) => ({
@@ -440,7 +440,7 @@ test.each([
   expect(cart().map(({ payamount }) => payamount)).toEqual(prices)
 })
 
-test('a changed wish is announced once: one more of that dish is a new one for the kitchen', async () => {
+test('a changed wish is marked on one kitchen ticket only, and not for pieces added later', async () => {
   const { sent, replies } = playBackEnd({ ...kitchen, 'SdPosOrder/GetBillCode': 'XS11' })
   Object.assign(state, { organizationParameter: { SD0163: '1' } })
   vi.stubGlobal('nativeShell', { plugins: { PosPrinterModule: {} } })

@@ -8,24 +8,24 @@ import { changeCart, chooseLast } from '../cart/cart'
 import { maySell } from '../counter/mayEnterGoods'
 import { POSCounterPrintList, reachesKitchens } from '../counter/printers'
 import { dropBenefits } from '../members/applyBenefits'
-import { isUsed, used } from '../members/benefits'
+import { hasBenefits, used } from '../members/benefits'
 import { memberPricesKnown, searchMemberInfo } from '../members/member'
-import { sellsNow } from '../sale/change'
+import { setOrderSalesman } from '../sale/change'
 import { onDisk } from '../sale/onDisk'
 import { brandCoupon } from '../returns/member'
-import { clearSale } from '../members/nextCustomer'
+import { clearSale } from '../members/clearSale'
 import { isLocked, mustBeFinished } from '../sale/checkout'
 import { keepSale } from '../sale/keepSale'
 import { orderCalls } from './addresses'
 import { kitchenMakesAny, printForKitchen } from './paper'
 import { salesOrder, type SalesOrder } from './salesOrder'
-import { needBillCode } from './submit'
+import { ensureBillCode } from './submit'
 import { organisationNumber, ParameterHandle, ReturnParameterValue } from '../counter/parameters'
-import { inFirst, inSecond } from '../cart/activity'
+import { firstActivity, secondActivity } from '../cart/activity'
 import { withoutMark } from '../cart/lineNotes'
-import { knowPrices, trustPrices } from '../promotions/repricing'
+import { awaitPrices, trustPrices } from '../promotions/repricing'
 import { cart, isPromoted, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
-import { inOwnNames } from '../sale/usualLine'
+import { withCartNames } from '../sale/lineDefaults'
 import { employeesOf } from '../counter/employees'
 import { POSCenter } from '../counter/switches'
 import { cartLinesOf, type HeldOrder } from './heldOrder'
@@ -66,7 +66,7 @@ export function followHeldOrders() {
 }
 
 /** Updates the number of orders on hold once the one in this sale is sold. */
-export const heldOrderIsSold = () => void (sale.sdPosCacheorder && POSCenter.numberPendingOrders--)
+export const lowerHeldCount = () => void (sale.sdPosCacheorder && POSCenter.numberPendingOrders--)
 
 export const heldOrders = async (billCode?: string) =>
   rowsFrom<HeldOrder>(await orderCalls.heldOrders(question(billCode))).map((held) => ({
@@ -78,7 +78,7 @@ const heldAs = async (billCode: string) => (await heldOrders(billCode)).find((ot
 
 const goodsOf = (lines: object[]) =>
   (lines as CartLine[])
-    .map(inOwnNames)
+    .map(withCartNames)
     .map(({ skuId, qty, payamount }) => [skuId, qty, payamount].map(Number).join())
     .sort()
     .join(';')
@@ -93,13 +93,13 @@ async function isOnHold({ billCode, detailList }: SalesOrder['sdPosOrderInputDto
 }
 
 /** The order may be on hold even without an answer, or after a refusal if an earlier try got no answer. */
-async function send(sent: SalesOrder, wasTried: boolean) {
+async function send(orderToHold: SalesOrder, wasTried: boolean) {
   try {
-    await orderCalls.hold(sent)
+    await orderCalls.hold(orderToHold)
   } catch (error) {
     const mayBeHeld = wasTried || mayBeDone(error)
     sale.mayBeOnHold &&= mayBeHeld
-    if (!mayBeHeld || !(await isOnHold(sent.sdPosOrderInputDto).catch(() => false))) throw error
+    if (!mayBeHeld || !(await isOnHold(orderToHold.sdPosOrderInputDto).catch(() => false))) throw error
   }
 }
 
@@ -118,18 +118,18 @@ export function holdRefusal(t: Translate) {
  * whether that had to wait, because this device can't print there.
  */
 export async function hold(placesOrder: boolean, t: Translate) {
-  await needBillCode()
+  await ensureBillCode()
   // Where an earlier try has put it on hold, this one replaces it there; but never what a colleague has added since.
   const fault = await heldOrderFault(t)
   if (fault) throw new ServerError(fault)
-  const before = used()
+  const benefitsBefore = used()
   // Nobody knows when the customer comes back: points and coupons are free until then, also those that a smaller cart has no use for.
-  if (isUsed(before) || sale.respondCode) dropBenefits()
+  if (hasBenefits(benefitsBefore) || sale.respondCode) dropBenefits()
   try {
     return await putAside(placesOrder)
   } catch (error) {
     // The sale stays at the till, where the customer may still use these benefits.
-    if (isUsed(before) && cart().length) sale.freedBenefits = before
+    if (hasBenefits(benefitsBefore) && cart().length) sale.freedBenefits = benefitsBefore
     throw error
   }
 }
@@ -142,34 +142,34 @@ const asPlaced = (line: CartLine): CartLine => ({
 })
 
 async function putAside(placesOrder: boolean) {
-  const known = placesOrder ? await POSCounterPrintList.known().catch(() => undefined) : undefined
-  const printers = known && reachesKitchens(known) ? known : undefined
+  const knownPrinters = placesOrder ? await POSCounterPrintList.known().catch(() => undefined) : undefined
+  const printers = knownPrinters && reachesKitchens(knownPrinters) ? knownPrinters : undefined
   // An order on hold keeps its prices, so they have to be those for this customer, and without coupons.
   await memberPricesKnown()
-  await knowPrices()
+  await awaitPrices()
   const { sdPosOrderInputDto, combineList } = await salesOrder()
-  const earlier = sale.sdPosCacheorder
+  const earlierHold = sale.sdPosCacheorder
   const { detailList } = sdPosOrderInputDto
   const dto = {
     ...sdPosOrderInputDto,
     isPending: true,
     invoicedataModel: sale.invoicedataModel,
-    billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
+    billCode: earlierHold?.billCode ?? sdPosOrderInputDto.billCode,
     detailList: printers ? detailList.map(asPlaced) : detailList,
   }
   const wasTried = sale.mayBeOnHold
   // If the app is killed now, it can find out by this number that the sale is on hold.
-  sale.mayBeOnHold ||= !earlier
-  if (earlier?.goods)
+  sale.mayBeOnHold ||= !earlierHold
+  if (earlierHold?.goods)
     sale.sdPosCacheorder = {
-      ...earlier,
-      goods: [...earlier.goods, goodsOf(dto.detailList)],
-      placed: Math.max(earlier.placed ?? 0, placedIn(dto.detailList)),
+      ...earlierHold,
+      goods: [...earlierHold.goods, goodsOf(dto.detailList)],
+      placed: Math.max(earlierHold.placed ?? 0, placedIn(dto.detailList)),
     }
   keepSale()
   await onDisk()
   await send({ sdPosOrderInputDto: dto, combineList }, wasTried)
-  clearSale({ codeWasUsed: !earlier })
+  clearSale({ codeWasUsed: !earlierHold })
   countAgain()
   // The order is on hold, even if printing fails.
   if (printers) void printForKitchen({ ...dto, detailList }, printers).catch(showError)
@@ -196,16 +196,16 @@ async function memberOf({ mbCardCode }: HeldOrder) {
 }
 
 /** Brings an order on hold back into the empty cart, as it was. It stays on hold until it is paid. */
-export async function OrderCollectionSaleType(asked: HeldOrder) {
-  const { id } = asked
-  const [held, seller] = await Promise.all([orderCalls.heldOrder(id), getEmployeeInfo(asked)])
-  if (!held) {
+export async function OrderCollectionSaleType(listedOrder: HeldOrder) {
+  const { id } = listedOrder
+  const [heldOrder, seller] = await Promise.all([orderCalls.heldOrder(id), getEmployeeInfo(listedOrder)])
+  if (!heldOrder) {
     countAgain()
     return false
   }
   const [customer, [coupon = null]] = await Promise.all([
-    memberOf(held),
-    brandCoupon((held.sdPosCacheorderCouponDtos ?? []).filter((one) => one.couponSourceType === 1)),
+    memberOf(heldOrder),
+    brandCoupon((heldOrder.sdPosCacheorderCouponDtos ?? []).filter((one) => one.couponSourceType === 1)),
   ])
   clearSale()
   sale.memberDetail = customer && {
@@ -214,13 +214,13 @@ export async function OrderCollectionSaleType(asked: HeldOrder) {
     backupsAvailableIntegral: customer.availableIntegral ?? customer.integral,
   }
   // Without its member, a member's price would look like a typed one.
-  const lines = cartLinesOf(held.detailList ?? [], customer)
-  const { remark, smallTicketNo, ticketNo } = held
-  const activityId = held.mcJointGiftActId || held.activityId
-  const activityName = held.mcJointGiftActName || held.activityName
+  const lines = cartLinesOf(heldOrder.detailList ?? [], customer)
+  const { remark, smallTicketNo, ticketNo } = heldOrder
+  const activityId = heldOrder.mcJointGiftActId || heldOrder.activityId
+  const activityName = heldOrder.mcJointGiftActName || heldOrder.activityName
   sale.storemainPageGetfoodCode = ticketNo ?? ''
   sale.fanOrMembersExchangeCoupon = coupon
-  sale.invoicedataModel = held.invoicedataModel ?? null
+  sale.invoicedataModel = heldOrder.invoicedataModel ?? null
   Object.assign(order(), {
     id,
     activityCode: '',
@@ -229,12 +229,13 @@ export async function OrderCollectionSaleType(asked: HeldOrder) {
     remark: remark ?? '',
     smallTicketNo: smallTicketNo ?? '',
   })
-  const goods = held.detailList ?? []
-  sale.sdPosCacheorder = { id, billCode: held.billCode, goods: [goodsOf(goods)], placed: placedIn(goods) }
-  sellsNow(seller)
+  const goods = heldOrder.detailList ?? []
+  sale.sdPosCacheorder = { id, billCode: heldOrder.billCode, goods: [goodsOf(goods)], placed: placedIn(goods) }
+  setOrderSalesman(seller)
   changeCart(() => lines)
   sale.wholeOrderActivity =
-    lines.flatMap((line) => [inFirst(line), inSecond(line)]).find((one) => one?.activityTypeId === 2) ?? null
+    lines.flatMap((line) => [firstActivity(line), secondActivity(line)]).find((one) => one?.activityTypeId === 2) ??
+    null
   // Without promotions, the order gets those that have started since.
   if (lines.some(isPromoted)) trustPrices()
   chooseLast()
@@ -253,13 +254,14 @@ export async function deleteHeldOrder(id: number) {
  */
 export async function heldOrderFault(t: Translate) {
   await findAmongHeld()
-  const held = sale.sdPosCacheorder
-  if (!held) return undefined
-  const now = await orderCalls.heldOrder(held.id)
-  if (!now) return t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品，再录入本机新加的商品')
-  const goods = now.detailList ?? []
+  const heldOrder = sale.sdPosCacheorder
+  if (!heldOrder) return undefined
+  const orderNow = await orderCalls.heldOrder(heldOrder.id)
+  if (!orderNow) return t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品，再录入本机新加的商品')
+  const goods = orderNow.detailList ?? []
   // What a colleague has placed meanwhile would be made a second time.
-  const isKnown = !held.goods || (held.goods.includes(goodsOf(goods)) && placedIn(goods) <= (held.placed ?? Infinity))
+  const isKnown =
+    !heldOrder.goods || (heldOrder.goods.includes(goodsOf(goods)) && placedIn(goods) <= (heldOrder.placed ?? Infinity))
   return !isKnown && !isLocked()
     ? t('heldOrderChanged', '这张挂单刚在别处改过。请清空商品，重新取单，再录入本机新加的商品')
     : undefined
@@ -272,10 +274,10 @@ export async function heldOrderFault(t: Translate) {
 export async function findAmongHeld() {
   const { billCode } = order()
   if (!sale.mayBeOnHold || sale.sdPosCacheorder || mustBeFinished()) return
-  const held = await heldAs(billCode)
-  if (!held || order().billCode !== billCode) return
-  Object.assign(order(), { id: held.id })
-  sale.sdPosCacheorder = { id: held.id, billCode }
+  const heldOrder = await heldAs(billCode)
+  if (!heldOrder || order().billCode !== billCode) return
+  Object.assign(order(), { id: heldOrder.id })
+  sale.sdPosCacheorder = { id: heldOrder.id, billCode }
   keepSale()
 }
 

@@ -19,7 +19,7 @@ export {
   OrderCollectionSaleType,
 } from './holds'
 export { endLastSale, followPapers, lastSale, printAgain, saleWithoutPapers, type LastSale } from './lastSale'
-export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './onDuty'
+export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './orderInquiry'
 export {
   asCopy,
   countPaper,
@@ -29,5 +29,5 @@ export {
   printOrder,
   type CounterPaper,
 } from './paper'
-export { isSold, takeUpForgotten } from './submit'
+export { isSold, resumeForgottenOrder } from './submit'
 export { sendWriteOffs } from './writeOff'

@@ -48,13 +48,13 @@ async function sell() {
 }
 
 // First in this file: later tests know these printers.
-test('a shop without kitchens prints its receipts, though nobody knows the printers of kitchens', async () => {
+test("a shop without kitchens prints its receipts, even if the kitchen printers can't be loaded", async () => {
   await open({ 'SdCounter/GetCounterPrintList': noConnection(), 'SdPosOrder/GetOrderPrintValue': printValue })
   await sell()
   await vi.waitFor(() => expect(papers()).toEqual([['XS1', [1]]]))
 })
 
-test('a sale whose papers have no answer owes them over the next customer and a restart, and the kitchen gets them once', async () => {
+test('unprinted papers of a sale survive the next customer and a restart, and are printed once', async () => {
   await open({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
   await sell()
   await shows('单据还没有打印')
@@ -72,7 +72,7 @@ test('a sale whose papers have no answer owes them over the next customer and a 
   await vi.waitFor(() => expect(page.text()).not.toContain('补打'))
 })
 
-test('orders that were answered without their id have their papers by their numbers, also at another counter after a restart', async () => {
+test('orders answered without an id are printed by number, even at another counter after a restart', async () => {
   const ids: Record<string, number> = {}
   const byNumber: Replies = {
     'SdPosOrder/Create': ({ fields }: Sent) => ({
@@ -107,7 +107,7 @@ test('orders that were answered without their id have their papers by their numb
   expect(page.sent('SdPosOrder/Create')).toEqual([])
 })
 
-test('papers that can’t be made for a day are given up, also at a till that is never left', async () => {
+test("papers that couldn't be made for a day are given up, even at a till that stays open", async () => {
   await open({ 'SdPosOrder/GetOrderPrintValue': noConnection() })
   await sell()
   await shows('单据还没有打印')
@@ -119,7 +119,7 @@ test('papers that can’t be made for a day are given up, also at a till that is
   learnTime(new Date().toUTCString(), Date.now())
 })
 
-test('a paper that failed yesterday doesn’t wait for a tap today, at a till that is never left', async () => {
+test("a till that stays open doesn't ask the next day about a paper that failed", async () => {
   await open({})
   const failed = { id: 1, billCode: 'XS1', copies: 1, printerType: 8, ip: '10.0.0.1', priority: false }
   const now = Date.now()
@@ -132,7 +132,7 @@ test('a paper that failed yesterday doesn’t wait for a tap today, at a till th
   learnTime(new Date().toUTCString(), Date.now())
 })
 
-test('a receipt that couldn’t be made isn’t said to be printed again', async () => {
+test("the till doesn't claim to have reprinted a receipt that couldn't be made", async () => {
   await open({
     'SdPosConfig/getInfo': { items: [{ printerType: 7, printTicketEnabled: true }] },
     'SdPosOrder/GetOrderPrintValue': noConnection(),
@@ -147,7 +147,7 @@ test('a receipt that couldn’t be made isn’t said to be printed again', async
   expect(page.text()).not.toContain('已补打')
 })
 
-test('a clock that is set right makes no sale so old that nobody waits for its papers', async () => {
+test("papers of the last sale are still printed after the device's clock was set right", async () => {
   const now = Date.now.bind(Date)
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() - 2 * 86_400_000)
   const learn = () => learnTime(new Date(now()).toUTCString(), Date.now())
@@ -162,7 +162,7 @@ test('a clock that is set right makes no sale so old that nobody waits for its p
   await vi.waitFor(() => expect(papers()).toEqual([['XS1', [1]]]))
 })
 
-test('the last sale is there after a restart, and prints its receipt alone', async () => {
+test('the last sale can be reprinted after a restart, with its receipt alone', async () => {
   await open({ 'SdPosOrder/GetOrderPrintValue': printValue })
   await sell()
   await vi.waitFor(() => expect(papers()).toEqual([['XS1', [1]]]))

@@ -2,13 +2,13 @@ import { computed, shallowRef, watch } from 'vue'
 import { reasonOf } from '@/api'
 import { serverTime } from '@/common'
 import { toast } from '@/platform'
-import { dropOldPapers, takeUpReceipt } from '@/print'
+import { dropOldPapers, retryReceipt } from '@/print'
 import { state } from '@/store'
 import { useTillTexts } from '../counter/texts'
-import { ofShop } from '../sale/ofShop'
+import { storedForShop } from '../sale/storedForShop'
 import { onDisk } from '../sale/onDisk'
 import { cart, till } from '../sale/sale'
-import { findOrder } from './onDuty'
+import { findOrder } from './orderInquiry'
 import { madeBefore, printOrder, printPapers, type MadeLine } from './paper'
 import type { SalesOrder } from './salesOrder'
 
@@ -36,14 +36,14 @@ interface SoldSale extends LastSale {
   isOver?: boolean
 }
 
-const ofTill = () => ofShop<SoldSale>('lastSales:')
+const ofTill = () => storedForShop<SoldSale>('lastSales:')
 /** Where the open till keeps its sales. Another user may have signed in before their papers are printed. */
-let kept: ReturnType<typeof ofTill> | undefined
+let storedSales: ReturnType<typeof ofTill> | undefined
 const sales = shallowRef<SoldSale[]>([])
 function keep(now: SoldSale[]) {
   sales.value = now.filter(({ isOver, owes }) => !isOver || owes)
-  kept ??= ofTill()
-  kept.set(sales.value.length ? sales.value : undefined)
+  storedSales ??= ofTill()
+  storedSales.set(sales.value.length ? sales.value : undefined)
 }
 const change = (billCode: string, more: Partial<SoldSale>) =>
   keep(sales.value.map((one) => (one.billCode === billCode ? { ...one, ...more } : one)))
@@ -65,7 +65,7 @@ export const noteSold = (sale: LastSale, { detailList }: SalesOrder['sdPosOrderI
   ])
 
 /** Adds a problem that came up after a sale, and that somebody has to solve. */
-export function lookAfterSale(billCode: string, text: string) {
+export function noteSaleProblem(billCode: string, text: string) {
   const lookAfter = sales.value.find((one) => one.billCode === billCode)?.lookAfter
   change(billCode, { lookAfter: [lookAfter, text].filter(Boolean).join(' ') })
   // The next customer is here, and that sale may not be shown any more.
@@ -95,11 +95,11 @@ async function printNow({ id, billCode, owes }: SoldSale) {
     return true
   } catch (error) {
     const why = reasonOf(error) || useTillTexts()('receiptNotPrinted', '小票没有打印')
-    const now = sales.value.find((one) => one.billCode === billCode)
+    const saleNow = sales.value.find((one) => one.billCode === billCode)
     // Trying again won't help, and nothing else shows the error any more.
-    if (!now) return void toast(why)
+    if (!saleNow) return void toast(why)
     change(billCode, {
-      trouble: now.owes ? useTillTexts()('papersAreOwed', '单据还没有打印，稍后自动再试：{0}', why) : why,
+      trouble: saleNow.owes ? useTillTexts()('papersAreOwed', '单据还没有打印，稍后自动再试：{0}', why) : why,
     })
   }
 }
@@ -124,12 +124,12 @@ export function printOwed() {
  */
 export async function printAgain({ billCode }: LastSale) {
   const t = useTillTexts()
-  const found = () => sales.value.find((one) => one.billCode === billCode)
-  const isOut = found()?.owes && (await print(found()!))
-  if (found()?.owes) return
-  if (takeUpReceipt(billCode)) return toast(t('receiptIsPrinting', '小票正在打印'))
-  const sold = found()
-  const hasReceipt = isOut && state.getInfo?.printTicketEnabled
+  const findSale = () => sales.value.find((one) => one.billCode === billCode)
+  const hasPrintedPapers = findSale()?.owes && (await print(findSale()!))
+  if (findSale()?.owes) return
+  if (retryReceipt(billCode)) return toast(t('receiptIsPrinting', '小票正在打印'))
+  const sold = findSale()
+  const hasReceipt = hasPrintedPapers && state.getInfo?.printTicketEnabled
   if (sold && (hasReceipt || (await print(sold)))) toast(t('printedAgain', '已补打'))
 }
 
@@ -140,11 +140,11 @@ const pause = 15_000
  * customer's goods.
  */
 export function followPapers() {
-  kept = ofTill()
-  const { counterId: own } = till()
-  const young = (kept.get() ?? []).filter(isYoung)
+  storedSales = ofTill()
+  const { counterId: openCounterId } = till()
+  const young = (storedSales.get() ?? []).filter(isYoung)
   // Of a sale at another counter only the papers matter here.
-  keep(young.map((one) => ({ ...one, isOver: one.isOver || (one.counterId ?? own) !== own })))
+  keep(young.map((one) => ({ ...one, isOver: one.isOver || (one.counterId ?? openCounterId) !== openCounterId })))
   void printOwed()
   const timer = setInterval(() => void printOwed(), pause)
   // Watches the cart, because goods also come from hold or a return.

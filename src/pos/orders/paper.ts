@@ -2,7 +2,13 @@ import { call, withLists } from '@/api'
 import { serverTime } from '@/common'
 import { subtract } from '@/common/posArithmetic'
 import { events } from '@/platform'
-import { expectReceipt, loadPrintConfigs, PrintExecution, type CounterPrintItem, type OrderPrintValue } from '@/print'
+import {
+  preloadReceiptDesign,
+  loadPrintConfigs,
+  PrintExecution,
+  type CounterPrintItem,
+  type OrderPrintValue,
+} from '@/print'
 import { state } from '@/store'
 import { splitCommodityBySku } from '../cart/totals'
 import { briefly } from '../counter/learnt'
@@ -46,17 +52,17 @@ interface PaperRow {
  * Finds what was made of a row. The papers of a sold order may not number their rows: then the line at the same place counts,
  * if it has the same goods. In doubt, something is made twice rather than never.
  */
-const madeOf = ({ seq, productId, qty }: PaperRow, at: number, made: MadeLine[]) =>
-  made.find((line) =>
+const madeOf = ({ seq, productId, qty }: PaperRow, at: number, madeLines: MadeLine[]) =>
+  madeLines.find((line) =>
     Number(seq)
       ? line.seq === Number(seq)
       : line.at === at && String(line.productId) === String(productId) && Number(line.qty) === Number(qty),
   )
 
 /** The rows of an order that the kitchen still has to make, without returned ones. */
-export const stillToMake = <Row extends PaperRow>(rows: Row[], made: MadeLine[]) =>
+export const stillToMake = <Row extends PaperRow>(rows: Row[], madeLines: MadeLine[]) =>
   rows
-    .map((row, at) => ({ ...row, qty: subtract(Number(row.qty), madeOf(row, at, made)?.madeQty ?? 0) }))
+    .map((row, at) => ({ ...row, qty: subtract(Number(row.qty), madeOf(row, at, madeLines)?.madeQty ?? 0) }))
     .filter(({ qty }) => qty > 0)
 
 export function kitchenMakesAny(lines: CartLine[]) {
@@ -67,12 +73,12 @@ export function kitchenMakesAny(lines: CartLine[]) {
 
 function forKitchen(
   item: OrderPrintValue,
-  made: MadeLine[],
+  madeLines: MadeLine[],
   kitchenReceipts: CounterPrintItem[],
   printSettlement: boolean,
 ) {
   const jobs = {
-    item: { ...item, detailList: stillToMake(item.detailList, made) },
+    item: { ...item, detailList: stillToMake(item.detailList, madeLines) },
     kitchenReceipts,
     printSettlement,
   }
@@ -114,7 +120,7 @@ const receiptOf = (item: OrderPrintValue, printSettlement: boolean) => ({
 
 /** Prints an order's receipt once more, and counts it. Throws a message for the cashier. */
 export async function printOrder(id: number) {
-  expectReceipt(false)
+  preloadReceiptDesign(false)
   const [item] = await Promise.all([GetOrderPrintValue(id), knowPrinter()])
   countPaper(item.billCode)
   await PrintExecution(receiptOf(item, false))
@@ -124,7 +130,7 @@ export async function printOrder(id: number) {
 const knowPrinter = async () => void (state.getInfo ??= (await loadPrintConfigs())[0] ?? null)
 
 /** Orders whose kitchen papers are printed only on request, with the pieces that were made before. */
-const unprinted: Record<CounterPaper, Map<number, MadeLine[]>> = {
+const unprintedOrders: Record<CounterPaper, Map<number, MadeLine[]>> = {
   KitchenReceiptData: new Map(),
   orderingLabelData: new Map(),
 }
@@ -133,14 +139,14 @@ const unprinted: Record<CounterPaper, Map<number, MadeLine[]>> = {
  * Prints all papers of a sale: the receipt, and what the kitchen hasn't made before. `handedOver` is called once the print
  * queue has all that can be printed. For the rest, or without an answer, it throws a message for the cashier.
  */
-export async function printPapers(id: number, made: MadeLine[], handedOver: () => void) {
-  expectReceipt(true)
+export async function printPapers(id: number, madeLines: MadeLine[], handedOver: () => void) {
+  preloadReceiptDesign(true)
   // A shop without kitchens needn't wait for their printers.
   const kitchens = organisationNumber('SD0163') ? POSCounterPrintList.known() : []
   const [item, printers] = await Promise.all([GetOrderPrintValue(id), kitchens, knowPrinter()])
   if (printers.length && !printers.some(({ isSettlementPrint }) => isSettlementPrint))
-    for (const orders of Object.values(unprinted)) orders.set(id, made)
-  await PrintExecution({ ...receiptOf(item, true), ...forKitchen(item, made, printers, true) }).finally(handedOver)
+    for (const orders of Object.values(unprintedOrders)) orders.set(id, madeLines)
+  await PrintExecution({ ...receiptOf(item, true), ...forKitchen(item, madeLines, printers, true) }).finally(handedOver)
 }
 
 export type CounterPaper = 'KitchenReceiptData' | 'orderingLabelData'
@@ -153,12 +159,12 @@ export const asCopy = <Row extends { productProperty?: unknown }>(row: Row): Row
 
 /** Prints an order's kitchen tickets or labels, mostly once more. Returns how many papers that were. */
 export async function printAtCounter(id: number, paper: CounterPaper) {
-  const [found, kitchenReceipts] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known()])
-  const made = unprinted[paper].get(id)
-  unprinted[paper].delete(id)
-  const detailList = found.detailList
-    .map((row, at) => (made && !madeOf(row, at, made) ? row : asCopy(row)))
+  const [order, kitchenReceipts] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known()])
+  const madeLines = unprintedOrders[paper].get(id)
+  unprintedOrders[paper].delete(id)
+  const detailList = order.detailList
+    .map((row, at) => (madeLines && !madeOf(row, at, madeLines) ? row : asCopy(row)))
     .filter((row) => Number(row.qty) > 0 && !isOfSoldOrder(row.sourceBillNo))
-  const item = { ...found, detailList }
+  const item = { ...order, detailList }
   return PrintExecution({ [paper]: { item, kitchenReceipts, printSettlement: false } })
 }

@@ -6,18 +6,18 @@ import type { Payment } from '../sale/payment'
 import { changeCart } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { order } from '../sale/sale'
-import { asOrderLine, salesOrder } from './salesOrder'
+import { asOrderPayment, salesOrder } from './salesOrder'
 
 const sent = [
   { payTypeid: 3, amount: 100, payNum: 100, out_trade_no: 'ZF1' },
   { payTypeid: 11, amount: 50, payNum: 50, balanceNumber: 'LPK1', storedValueRespondCode: 'H1' },
   { payTypeid: 6, amount: 5, payNum: '500' },
-].map((payment, index) => asOrderLine(payment as Payment, index))
+].map((payment, index) => asOrderPayment(payment as Payment, index))
 
 test.each([
   ['under which it was sent', ['outTradeNo', 'depositRespondCode', 'dischargeIntegral']],
   ['by which returns know it', ['out_trade_no', 'storedValueRespondCode', 'payNum']],
-])('whatever has paid an order comes back, if the service tells it by the name %s alone', async (_name, untold) => {
+])('the payments of a sold order are complete if the service gives them only the name %s', async (_name, untold) => {
   const payList = sent.map((payment) =>
     Object.fromEntries(Object.entries(payment).filter(([name]) => !untold.includes(name))),
   )
@@ -29,7 +29,7 @@ test.each([
   ])
 })
 
-test('a discount that is undone counts below 0, and the joint gift has both of its names', async () => {
+test("a returned line's discount is sent as negative, and a joint gift under both of its names", async () => {
   playBackEnd({ 'ProductCombineManagement/GetCombineItemsBySkuIds': {} })
   state.posLogin = { counterId: 1 } as never
   const shirt = newLine({ productId: 1, skuId: 1, productName: '上衣', retailPrice: 200 })
@@ -43,7 +43,7 @@ test('a discount that is undone counts below 0, and the joint gift has both of i
   expect([mcJointGiftActId, activityId]).toEqual([70, 70])
 })
 
-test('the code of a piece goes out with its SKU, whether it was scanned now or comes back from an earlier order', async () => {
+test("a piece's code is sent with its SKU, both for scanned pieces and for returned ones", async () => {
   playBackEnd({ 'ProductCombineManagement/GetCombineItemsBySkuIds': {} })
   state.posLogin = { organizationID: 3 } as never
   const ring = { productId: 1, skuId: 12, productName: '戒指', retailPrice: 200 }
@@ -60,9 +60,9 @@ test('the code of a piece goes out with its SKU, whether it was scanned now or c
   ])
 })
 
-test('what a returned order was paid with keeps its number, and reserves nothing again', () => {
+test('the payments of a returned order keep their numbers, and reserve nothing again', () => {
   const back = { payTypeid: 11, amount: 50, payNum: 50, out_trade_no: '', depositRespondCode: 'H1', ofReturn: true }
-  expect(asOrderLine(back as Payment, 0)).not.toHaveProperty('storedValueRespondCode')
+  expect(asOrderPayment(back as Payment, 0)).not.toHaveProperty('storedValueRespondCode')
   const wallet = { payTypeid: 3, amount: -50, payNum: -50, out_trade_no: '', outTradeNo: 'ZF1', ofReturn: true }
-  expect(asOrderLine(wallet as Payment, 0)).toMatchObject({ outTradeNo: 'ZF1', out_trade_no: 'ZF1' })
+  expect(asOrderPayment(wallet as Payment, 0)).toMatchObject({ outTradeNo: 'ZF1', out_trade_no: 'ZF1' })
 })

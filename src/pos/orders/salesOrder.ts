@@ -4,12 +4,12 @@ import { multiply } from '@/common/posArithmetic'
 import { kept } from '@/store'
 import { sale } from '../sale/state'
 import { groupTerms } from '../cart/groupTerms'
-import { memberOfOrder } from '../members/usedInOrder'
+import { memberFields } from '../members/memberFields'
 import { allPayments, changeAmount, collected, settledBy } from '../payment/money'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { paymentKinds, type Payment } from '../sale/payment'
 import { cart, isDelivery, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
-import { uniqueCode } from '../cart/serials'
+import { uniqueCode } from '../cart/uniqueCodes'
 import { splitCommodityBySku } from '../cart/totals'
 
 type Fields = Record<string, unknown>
@@ -65,10 +65,10 @@ export async function componentsOf(goods: CartLine[]): Promise<Record<number, Co
 }
 
 /** What the sold goods are made of. Each component names its line by the number that this has in the order. */
-async function combineRows(sold: CartLine[]) {
-  const made = await componentsOf(sold)
-  return sold
-    .flatMap((line) => (made[line.skuId] ?? []).map((part) => ({ line, part })))
+async function combineRows(skuLines: CartLine[]) {
+  const componentsBySku = await componentsOf(skuLines)
+  return skuLines
+    .flatMap((line) => (componentsBySku[line.skuId] ?? []).map((part) => ({ line, part })))
     .map(({ line, part }, index) => ({
       groupId: groupId(),
       posOrderId: 0,
@@ -89,7 +89,7 @@ async function combineRows(sold: CartLine[]) {
  * which one a service keeps. A payment of a returned order is sent without `storedValueRespondCode`, because its
  * reservation would be used up a second time.
  */
-export function asOrderLine(payment: Payment, index: number) {
+export function asOrderPayment(payment: Payment, index: number) {
   const { payTypeid: payTypeId, storedValueRespondCode, ...rest } = payment
   const amount = settledBy(payment)
   const number = payment.out_trade_no || payment.outTradeNo || ''
@@ -105,7 +105,7 @@ export function asOrderLine(payment: Payment, index: number) {
     ...(payTypeId === paymentKinds.points && { dischargeIntegral: Math.abs(Number(payment.payNum)) }),
   }
 }
-export type OrderPayment = ReturnType<typeof asOrderLine>
+export type OrderPayment = ReturnType<typeof asOrderPayment>
 
 /** A line as its order has it. What comes back has a discount below 0, like its amount: the cart shows it without a sign. */
 const asOrderGoods = ({ lineId: _id, setAside: _promotions, ...line }: CartLine) =>
@@ -123,9 +123,9 @@ export async function salesOrder(): Promise<SalesOrder> {
   const { activityId, activityName } = order()
   const { ouId, shopId, shopName, stockId, counterId, cashierId, shiftId, shiftCode } = till()
   const seller = salesman()
-  const member = memberOfOrder()
-  const sold = splitCommodityBySku(lines)
-  const combineList = await combineRows(sold)
+  const member = memberFields()
+  const skuLines = splitCommodityBySku(lines)
+  const combineList = await combineRows(skuLines)
   return {
     sdPosOrderInputDto: {
       ...order(),
@@ -148,8 +148,8 @@ export async function salesOrder(): Promise<SalesOrder> {
       actualPayamount: collected(),
       RoundStyle: DigitalTypeParameters('SD0026'),
       InterDigitNum: DigitalTypeParameters('SD0027'),
-      detailList: sold.map(asOrderGoods),
-      scPayList: allPayments().map(asOrderLine),
+      detailList: skuLines.map(asOrderGoods),
+      scPayList: allPayments().map(asOrderPayment),
       activityList: ActivityData(lines),
       extList: {
         roundStyle: DigitalTypeParameters('SD0025'),

@@ -4,7 +4,7 @@ import { sentAgain } from './submit'
 
 afterEach(() => void vi.useRealTimers())
 
-test('an order that got lost is of the time when it was paid, and on another day of today', () => {
+test("an order that is sent again keeps the time of its payment, or gets the new day's date", () => {
   const paid = new Date(2027, 2, 15, 21, 50)
   const order = { sdPosOrderInputDto: { billDate: paid.toISOString() } } as unknown as SalesOrder
   const dateAt = (hours: number) => {

@@ -7,19 +7,19 @@ import { order } from '../sale/sale'
 import { sale } from '../sale/state'
 import { logger } from '../counter/trace'
 import { orderCalls } from './addresses'
-import { findOrder } from './onDuty'
+import { findOrder } from './orderInquiry'
 import { salesOrder, type SalesOrder } from './salesOrder'
 
 /** A number that has no order yet. */
-let unused = ''
+let unusedBillCode = ''
 /** The order with this sale's number, if there is one: the sale may be finished, though a full disk has kept only its beginning. */
 async function madeOrder() {
   const { billCode } = order()
-  if (!billCode || billCode === unused) return undefined
-  const made = await findOrder(billCode)
-  if (!made) unused = billCode
+  if (!billCode || billCode === unusedBillCode) return undefined
+  const existingOrder = await findOrder(billCode)
+  if (!existingOrder) unusedBillCode = billCode
   // The next customer may be served by now.
-  return order().billCode === billCode ? made : undefined
+  return order().billCode === billCode ? existingOrder : undefined
 }
 
 /** Whether an order with the stored sale's number was already made. If so, another order under this number would count as made, too. */
@@ -29,7 +29,7 @@ export const isSold = async () => !!(await madeOrder())
  * Continues with an order that was made before a restart, but wasn't stored because the disk was full. Returns whether there
  * is such an order.
  */
-export async function takeUpForgotten() {
+export async function resumeForgottenOrder() {
   const made = checkout.order ? undefined : await madeOrder().catch((): undefined => undefined)
   if (!made) return false
   checkout.order = { sent: await salesOrder(), stage: 'created', id: made.id, wasForgotten: true }
@@ -41,8 +41,9 @@ export async function takeUpForgotten() {
  * The sale's number, requested before the order is sent: so the same order sent twice counts once. A number that was never
  * sent is used for the next sale.
  */
-export async function needBillCode() {
-  if (!order().billCode || (await isSold())) unused = sale.POSMainTableData.billCode = await orderCalls.billCode()
+export async function ensureBillCode() {
+  if (!order().billCode || (await isSold()))
+    unusedBillCode = sale.POSMainTableData.billCode = await orderCalls.billCode()
 }
 
 /** Asks whether an order without an answer was made. */
@@ -57,10 +58,10 @@ export async function lookForOrder() {
  * A lost order as it is sent again. It keeps its date: the goods left the shop then, and later stock counts didn't find them.
  * On another day, the takings of its date are already paid in: then it gets today's date.
  */
-export function sentAgain({ sdPosOrderInputDto: lost, ...sent }: SalesOrder): SalesOrder {
+export function sentAgain({ sdPosOrderInputDto: lostOrder, ...rest }: SalesOrder): SalesOrder {
   const now = serverTime()
-  const isToday = new Date(String(lost.billDate)).toDateString() === now.toDateString()
-  return { ...sent, sdPosOrderInputDto: isToday ? lost : { ...lost, billDate: now.toISOString() } }
+  const isToday = new Date(String(lostOrder.billDate)).toDateString() === now.toDateString()
+  return { ...rest, sdPosOrderInputDto: isToday ? lostOrder : { ...lostOrder, billDate: now.toISOString() } }
 }
 
 /**
@@ -69,8 +70,8 @@ export function sentAgain({ sdPosOrderInputDto: lost, ...sent }: SalesOrder): Sa
  */
 export async function confirmCheckout() {
   const trace = logger.begin('结算', { billCode: order().billCode })
-  const again = checkout.order
-  const sent = again ? sentAgain(again.sent) : await salesOrder()
+  const missingOrder = checkout.order
+  const sent = missingOrder ? sentAgain(missingOrder.sent) : await salesOrder()
   checkout.order = { sent, stage: 'sent' }
   keepSale()
   await onDisk()
@@ -87,7 +88,7 @@ export async function confirmCheckout() {
     // browser has repeated it when its connection broke.
     const mayBeThere = await lookForOrder().then(
       () => checkout.order?.stage === 'created',
-      () => !!again,
+      () => !!missingOrder,
     )
     if (!mayBeDone(error) && !mayBeThere) {
       checkout.order = undefined

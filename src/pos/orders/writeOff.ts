@@ -8,8 +8,8 @@ import {
 import { isRefusal } from '@/changes'
 import { state } from '@/store'
 import { useTillTexts } from '../counter/texts'
-import { untilAnswered } from '../counter/untilAnswered'
-import { lookAfterSale } from './lastSale'
+import { createOutbox } from '../counter/outbox'
+import { noteSaleProblem } from './lastSale'
 import { checkout } from '../sale/checkout'
 import { sale } from '../sale/state'
 import type { OrderPayment, SalesOrder } from './salesOrder'
@@ -46,7 +46,7 @@ async function send(writeOff: WriteOff) {
     if (isNew && isRefusal(error)) {
       const t = useTillTexts()
       const why = (error as Error).message
-      lookAfterSale(
+      noteSaleProblem(
         billCode,
         t('couponNotWrittenOff', '优惠券 {0} 没有核销，请向顾客核实：{1}', coupons.join('、'), why),
       )
@@ -55,7 +55,7 @@ async function send(writeOff: WriteOff) {
   }
 }
 /** Sent until there is an answer: a coupon whose system doesn't know of the sale could pay a second time. */
-const writeOffs = untilAnswered<WriteOff>('writeOffs:', send)
+const writeOffs = createOutbox<WriteOff>('writeOffs:', send)
 export const sendWriteOffs = writeOffs.sendAll
 
 /** Removes the reports of coupons that a return gives back: they can be used again. */
@@ -112,6 +112,6 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder) {
   // Points that are reported twice might be deducted twice: a sale that ended before a restart may have reported them.
   if (checkout.order?.wasForgotten) return warning
   // Nobody reserves them: another till may have taken them in the same moment.
-  UpDateNLIntergral(mbBrandCode, points, billCode).catch(() => lookAfterSale(billCode, warning))
+  UpDateNLIntergral(mbBrandCode, points, billCode).catch(() => noteSaleProblem(billCode, warning))
   return ''
 }

@@ -6,8 +6,8 @@ import { sale } from '../sale/state'
 import { calculation } from '../cart/cart'
 import { followRegularPrices } from '../members/applyBenefits'
 import { benefitsInUse, regularPriceRules } from '../cart/benefitKinds'
-import { isUsed, reserveBenefits, writeBenefits } from '../members/benefits'
-import { askToReserve, freeLost, letGo } from '../members/lostReservations'
+import { hasBenefits, reserveBenefits, writeBenefits } from '../members/benefits'
+import { askToReserve, freeLost, dropReservation } from '../members/lostReservations'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { keepSale } from '../sale/keepSale'
 import { DigitalTypeParameters } from '../counter/parameters'
@@ -58,7 +58,7 @@ export function releaseBalances(only?: Payment) {
     only ? payment === only : isOf(paymentKinds.giftCard)(payment) || isOf(paymentKinds.storedValue)(payment),
   )
   if (!reserved.length) return
-  letGo(...reserved.map(reservedBy))
+  dropReservation(...reserved.map(reservedBy))
   checkout.payments = checkout.payments.filter((payment) => !reserved.includes(payment))
   followGiftCards()
   keepSale()
@@ -80,9 +80,9 @@ export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount:
   const due = toBePaidAmount()
   // A card for one use pays no more than is due, and the rest of it is lost. If another card pays too much, that is
   // shown and can be taken back: a wallet's payment may have arrived meanwhile.
-  const worth = isOneOff && due > 0 ? Math.min(amount, due) : amount
+  const paidAmount = isOneOff && due > 0 ? Math.min(amount, due) : amount
   take({
-    ...paymentOf(method, currencies()[0], worth, amount),
+    ...paymentOf(method, currencies()[0], paidAmount, amount),
     balanceNumber: giftCardCode,
     storedValueRespondCode: respondCode,
     isOneOff,
@@ -117,14 +117,14 @@ export async function returnStored(method: PaymentMethod, amount: number, t: Tra
 export async function giftCardFault(t: Translate): Promise<string | undefined> {
   const cards = checkout.payments.filter(isOf(paymentKinds.giftCard))
   if (!cards.length) return undefined
-  const found = await CheckOccupy(
+  const heldCards = await CheckOccupy(
     cards.map((payment) => ({
       respondCode: String(payment.storedValueRespondCode),
       giftcardcode: String(payment.balanceNumber),
     })),
   )
-  const codes = (fits: (card: (typeof found)[number]) => boolean) =>
-    found
+  const codes = (fits: (card: (typeof heldCards)[number]) => boolean) =>
+    heldCards
       .filter(fits)
       .map(({ giftCardCode }) => giftCardCode)
       .join()
@@ -172,13 +172,13 @@ export async function offerFreedBenefits(t: Translate) {
   const selection = benefitsInUse().some(({ benefit }) => benefit.integralDeductionDisabled)
     ? { ...freed, points: 0 }
     : freed
-  if (!isUsed(selection)) return
-  const again = await dialogs.confirm({
+  if (!hasBenefits(selection)) return
+  const mayReuse = await dialogs.confirm({
     content: t('useFreedBenefits', '商品已恢复原来的价格。重新使用会员的优惠券和积分？'),
     confirmText: t('useAgain', '重新使用'),
     cancelText: t('withoutBenefits', '不使用'),
   })
-  if (again) {
+  if (mayReuse) {
     // Blocks the screen: if the payment were finished meanwhile, the benefits would stay reserved, or end up in the
     // next sale.
     await withLoading(t('holdingBenefits', '正在锁定优惠，请稍候'), async () => {

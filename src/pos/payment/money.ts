@@ -79,9 +79,9 @@ function replace(method: PaymentMethod, ...payments: Payment[]) {
 /** Pays money back to the customer, but no more than is due. */
 function payBack(method: PaymentMethod, currency: Currency, amount: number) {
   const due = dueFor(method)
-  const most = inCurrency(due, currency)
-  const given = Math.max(-Math.abs(amount), most)
-  replace(method, paymentOf(method, currency, given === most ? due : inBase(given, due, currency), given))
+  const dueInCurrency = inCurrency(due, currency)
+  const given = Math.max(-Math.abs(amount), dueInCurrency)
+  replace(method, paymentOf(method, currency, given === dueInCurrency ? due : inBase(given, due, currency), given))
 }
 
 /** Cents below the currency's smallest coin, where the shop gives them up. */
@@ -102,18 +102,22 @@ export function returnCollectionAmount(method: PaymentMethod, currency: Currency
   if (!amount) return replace(method)
   const due = dueFor(method)
   if (due < 0) return payBack(method, currency, amount)
-  const erased = AutomaticErasureCashReceipts(due, currency)
-  const remaining = subtract(due, erased)
+  const erasedAmount = AutomaticErasureCashReceipts(due, currency)
+  const remaining = subtract(due, erasedAmount)
   // The other payments have left less than the smallest coin.
-  if (erased && !remaining) return replace(method, writtenOff(method, currency, erased))
-  const worth = inBase(amount, remaining, currency)
-  const changeBaseCurrency = Math.max(0, subtract(worth, remaining))
-  const taken = {
-    ...paymentOf(method, currency, worth, amount),
+  if (erasedAmount && !remaining) return replace(method, writtenOff(method, currency, erasedAmount))
+  const baseAmount = inBase(amount, remaining, currency)
+  const changeBaseCurrency = Math.max(0, subtract(baseAmount, remaining))
+  const payment = {
+    ...paymentOf(method, currency, baseAmount, amount),
     changeBaseCurrency,
     changeSettlementCurrency: changeBaseCurrency && inCurrency(changeBaseCurrency, currency),
   }
-  replace(method, taken, ...(erased && worth >= remaining ? [writtenOff(method, currency, erased)] : []))
+  replace(
+    method,
+    payment,
+    ...(erasedAmount && baseAmount >= remaining ? [writtenOff(method, currency, erasedAmount)] : []),
+  )
 }
 
 /** Enters a payment by another method. Returns false if it is more than is due. 0 removes the earlier payment. */

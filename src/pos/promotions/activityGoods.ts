@@ -1,6 +1,6 @@
 import { call, pictureUrl } from '@/api'
 import { pageFrom, type PageOfRows } from '@/components'
-import type { ListedGoods } from '../stock/listed'
+import type { ListedGoods } from '../stock/listedGoods'
 import { till } from '../sale/sale'
 
 /** A promotion with the model by which its goods are listed. */

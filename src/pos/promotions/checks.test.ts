@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { state } from '@/store'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { playBackEnd } from '../../../tests/support/backEnd'
 import { changeCart } from '../cart/cart'
 import { newLine } from '../cart/newLine'
@@ -29,7 +29,7 @@ const play = (name: string, reply: unknown) => playBackEnd({ [name]: reply })
 beforeEach(
   () =>
     void [
-      Object.assign(sale, posSale()),
+      Object.assign(sale, newSale()),
       Object.assign(state, {
         posLogin: { organizationID: 3, shopID: 11 },
         parameterPreservation: {},
@@ -39,7 +39,7 @@ beforeEach(
 )
 afterEach(() => vi.unstubAllGlobals())
 
-test('promotions that bar points or coupons are named; without either nobody asks', async () => {
+test('promotions that exclude points or coupons are named, and only checked when these are used', async () => {
   put(line(1, { ...carries(5, '八折'), activiteId1: 9, activiteTypeId1: 2, activityName1: '满减' }), line(2, {}))
   const backEnd = play('SalesPromotion/CheckActCounpon', [
     { actName: '八折', isIntegralAmount: false, isCoupon: false, couponInfo: [{ couponName: '券A' }] },
@@ -61,7 +61,7 @@ test('promotions that bar points or coupons are named; without either nobody ask
   ])
 })
 
-test('pieces of a flash sale are counted by SKU, gifts apart', async () => {
+test('the stock of a flash sale is checked for each SKU, with gifts counted separately', async () => {
   const flash = { ...carries(6, '秒杀'), seckillEnabled: true, skuId: 1 }
   put(
     line(1, { ...flash, saleTypeID: 2 }),
@@ -77,7 +77,7 @@ test('pieces of a flash sale are counted by SKU, gifts apart', async () => {
   ])
 })
 
-test('another size keeps its promotions only where it may', async () => {
+test("an exchange for another size names the promotions that the new size can't keep", async () => {
   put(line(1, carries(5, '八折')))
   const backEnd = play('SalesPromotion/CheckSameSizeInActivity', [
     { skuName: '货1', activityName: '八折', activityName1: '满减', matchRule: true, matchRule1: true },
@@ -89,7 +89,7 @@ test('another size keeps its promotions only where it may', async () => {
   expect(await sameSizeFault(t)).toBe('货1不可使用活动八折和满减,货2不可使用活动八折,')
 })
 
-test('a joint gift is asked about once chosen, unless the returned order had one', async () => {
+test('a chosen joint gift is checked before the order, unless the returned order had one', async () => {
   const backEnd = play('McJointGiftActManagement/ActivityVerify', { code: 1, message: '活动已结束' })
   expect(await jointGiftFault()).toBeUndefined()
   Object.assign(order(), { activityId: 70, activityName: '停车券' })
@@ -104,7 +104,7 @@ test('a joint gift is asked about once chosen, unless the returned order had one
   expect(await jointGiftFault()).toBeUndefined()
 })
 
-test('exchange goods count as far as their main goods allow, and count again when these come back', () => {
+test('an add-on only counts while the cart has enough of its main goods', () => {
   const main = line(1, { ...carries(5, '换购'), swapProductQty: 1 })
   const socks = [2, 3].map((seq) => line(seq, { ...carries(5, '换购'), saleTypeID: 2, payamount: 10 }))
   put(main, socks[0])

@@ -1,8 +1,14 @@
 import { call, type Translate } from '@/api'
-import { asPromotionsKnow, benefitKinds, couponsForPromotions, isRegular, type BenefitKind } from '../cart/benefitKinds'
+import {
+  asPromotionCoupon,
+  benefitKinds,
+  couponsForPromotions,
+  needsRegularPrice,
+  type BenefitKind,
+} from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { cart, order, saleTypes, till, type CartLine } from '../sale/sale'
-import { inFirst, inSecond } from '../cart/activity'
+import { firstActivity, secondActivity } from '../cart/activity'
 import { momentText } from '../counter/moment'
 import { memberModel } from './request'
 
@@ -28,11 +34,13 @@ interface Barred {
   couponInfo?: { couponName: string }[] | null
 }
 
-const sold = (lines: CartLine[]) => lines.filter((line) => !line.packageId && line.qty > 0)
+const soldLinesOf = (lines: CartLine[]) => lines.filter((line) => !line.packageId && line.qty > 0)
 
 /** Promotions that bar the coupons or points in use. */
 export async function activityBenefitFault(t: Translate, { couponInfos, dischargeIntegralAmount } = usedNow()): Fault {
-  const activities = sold(cart()).flatMap((line) => (inFirst(line) ? [inFirst(line), inSecond(line)] : []))
+  const activities = soldLinesOf(cart()).flatMap((line) =>
+    firstActivity(line) ? [firstActivity(line), secondActivity(line)] : [],
+  )
   const checkActInfoDto = activities.flatMap((one) =>
     one ? [{ acitIds: one.activityId, actName: one.activityName, actTypeId: one.activityTypeId }] : [],
   )
@@ -61,14 +69,14 @@ export async function activityBenefitFault(t: Translate, { couponInfos, discharg
  * Why promotions don't allow coupons that are about to be used. Coupons for regular prices aren't checked, because these
  * prices end promotions.
  */
-export async function barsCoupon(
+export async function barredCouponFault(
   name: BenefitKind,
-  coupons: Parameters<typeof asPromotionsKnow>[1][],
+  coupons: Parameters<typeof asPromotionCoupon>[1][],
   t: Translate,
 ): Fault {
   const couponInfos = coupons
-    .filter((coupon) => !isRegular(coupon))
-    .map((coupon) => asPromotionsKnow(benefitKinds[name], coupon))
+    .filter((coupon) => !needsRegularPrice(coupon))
+    .map((coupon) => asPromotionCoupon(benefitKinds[name], coupon))
   if (!couponInfos.length) return undefined
   const use = { couponInfos, dischargeIntegralAmount: 0 }
   return (await activityBenefitFault(t, use)) ?? jointGiftFault(use)
@@ -97,17 +105,17 @@ export async function flashSaleFault(t: Translate): Fault {
     }
     rows.set(key, { ...row, skuQty: row.skuQty + line.qty })
   }
-  const asked = [...rows.values()]
+  const soldRows = [...rows.values()]
     .filter((row) => row.skuQty > 0)
     .sort((one, other) => one.productType - other.productType)
-  if (!asked.length) return undefined
-  const short = await call.post<{ skuName: string; activityName: string }[] | null>(
+  if (!soldRows.length) return undefined
+  const shortRows = await call.post<{ skuName: string; activityName: string }[] | null>(
     'mcOuPrice',
     'SalesPromotion/GetActivityCanInvQty',
-    asked,
+    soldRows,
   )
   return (
-    short
+    shortRows
       ?.map(({ skuName, activityName }) =>
         t('PleaseSelectAnotherActivity', '{0}使用的活动‘{1}’库存不足，请选择其他活动', skuName, activityName),
       )
@@ -126,7 +134,7 @@ interface Unfit {
 /** Checks whether another size may keep the promotion of the returned size. */
 export async function sameSizeFault(t: Translate): Fault {
   if (sale.currentSalesType !== saleTypes.newSize) return undefined
-  const asked = cart()
+  const promotedLines = cart()
     .filter((line) => line.qty > 0 && line.activiteId > 0)
     .map((line) => ({
       productId: line.productId,
@@ -141,8 +149,8 @@ export async function sameSizeFault(t: Translate): Fault {
       matchRule: line.matchRule,
       matchRule1: line.matchRule1,
     }))
-  if (!asked.length) return undefined
-  const unfit = await call.post<Unfit[] | null>('mcOuPrice', 'SalesPromotion/CheckSameSizeInActivity', asked)
+  if (!promotedLines.length) return undefined
+  const unfit = await call.post<Unfit[] | null>('mcOuPrice', 'SalesPromotion/CheckSameSizeInActivity', promotedLines)
   return (
     unfit
       ?.map(({ skuName, activityName, activityName1, matchRule, matchRule1 }) =>

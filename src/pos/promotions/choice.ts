@@ -1,11 +1,11 @@
 import { sale } from '../sale/state'
 import type { FoundGoods } from '../goods/findGoods'
 import { changeCart } from '../cart/cart'
-import { MemberPositivePriceCoupons } from '../cart/positivePrice'
+import { MemberPositivePriceCoupons } from '../cart/regularPrice'
 import { DigitalTypeParameters } from '../counter/parameters'
-import type { Goods } from '../stock/listed'
+import type { Goods } from '../stock/listedGoods'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
-import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from '../cart/activity'
+import { firstSlot, firstActivity, secondActivity, secondSlot, type Activity } from '../cart/activity'
 import { isOfWholeOrder } from '../cart/wholeOrder'
 import { rule } from './offers'
 import { ReturnBooleanExchangeRules } from './soldActivities'
@@ -31,10 +31,10 @@ export function settledChoice({
           !line.sourceBillNo &&
           line.saleTypeID !== saleTypes.gift &&
           line.activiteId > 0 &&
-          !isOfWholeOrder(inFirst(line)),
+          !isOfWholeOrder(firstActivity(line)),
       )
       .pop()
-    if (like) choice = [inFirst(like), inSecond(like)]
+    if (like) choice = [firstActivity(like), secondActivity(like)]
   }
   if (rule() === 3 && best) choice = [best]
   if (sale.currentSalesType === saleTypes.goodsBack && [1, 2].includes(DigitalTypeParameters('SD0033'))) {
@@ -61,7 +61,7 @@ export function shareBest({ goods: { skuId }, offers }: FoundGoods) {
         line.saleTypeID !== saleTypes.gift,
     )
     .pop()
-  if (best && like && !inFirst(like))
+  if (best && like && !firstActivity(like))
     changeCart((lines) =>
       lines.map((line): CartLine => (line === like ? { ...line, ...firstSlot(best), ...secondSlot() } : line)),
     )

@@ -13,7 +13,7 @@ export { ConfirmNotify, Notify, type PriceNotice } from './notices'
 export { offerAgain } from './offerAgain'
 export { promote } from './promote'
 export { choosePromotion, promotionQuestion } from './question'
-export { knowPrices, promotionPrices, salesPromotionCalculation } from './repricing'
+export { awaitPrices, promotionPrices, salesPromotionCalculation } from './repricing'
 export {
   GetBestWholeAct,
   replaceActivities,

@@ -16,34 +16,34 @@ export type JointGift = Omit<Activity, 'activityId' | 'activityTypeId'> & { id: 
 export const jointGiftData = shallowRef<JointGift[]>([])
 /** The request for joint gifts got no answer, so there may be some. */
 export const jointGiftsAreUnknown = ref(false)
-let latest = 0
+let latestRequestNo = 0
 
 /** Requests the joint gifts again. An error is thrown, and leaves no gifts. */
 export async function jointGiftOpen() {
-  const own = ++latest
+  const requestNo = ++latestRequestNo
   const { ouId, shopId } = till()
   const mayOffer = isOn('isOpenJointGiftActivity') && shopId && !sale.returnGoodsDatas
-  let refused: unknown
+  let refusalError: unknown
   try {
     const request = { ouId, shopId, activityDateTime: momentText(), memberInfo: memberModel() }
     const path = 'McJointGiftActManagement/GetMcJointGiftActs'
     const ask = () => call.post<JointGift[] | null>('mcOuPrice', path, request, { quiet: true })
-    const found = mayOffer ? await orNothing(ask(), (refusal) => (refused = refusal)) : []
-    if (own !== latest) return
+    const gifts = mayOffer ? await orNothing(ask(), (refusal) => (refusalError = refusal)) : []
+    if (requestNo !== latestRequestNo) return
     jointGiftsAreUnknown.value = false
-    jointGiftData.value = (found ?? []).map((gift) => ({
+    jointGiftData.value = (gifts ?? []).map((gift) => ({
       ...gift,
       effectiveStart: plainDay(gift.effectiveStart),
       effectiveEnd: plainDay(gift.effectiveEnd),
     }))
   } catch (error) {
-    if (own === latest) {
+    if (requestNo === latestRequestNo) {
       jointGiftData.value = []
       jointGiftsAreUnknown.value = true
     }
     throw error
   }
-  if (refused) throw refused as Error
+  if (refusalError) throw refusalError as Error
 }
 
 /** Sets the order's joint gift, or none. */

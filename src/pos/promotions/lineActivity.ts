@@ -1,11 +1,11 @@
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { MemberPositivePriceCoupons } from '../cart/positivePrice'
+import { MemberPositivePriceCoupons } from '../cart/regularPrice'
 import { atOwnPrice } from '../cart/memberPrice'
 import { hasGivenPrice } from '../cart/price'
 import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
-import { firstSlot, inFirst, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
+import { firstSlot, firstActivity, isSameActivity, noActivities, secondSlot, type Activity } from '../cart/activity'
 import { activitiesFor } from './offers'
 import { ReturnExchangeRules } from './soldActivities'
 import { withWholeOrder } from '../cart/wholeOrder'
@@ -30,20 +30,26 @@ export function isInquiryActivity(line: CartLine) {
 
 /** The promotions that a line may have; nothing where none run. */
 export async function inquiryActivity(line: CartLine) {
-  const sold = sale.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), line) : undefined
-  if (!isOn('isOpenBundleActivity') && !sold?.questOrderPosorderDtls.length && !sold?.activityDateTime) return []
-  return activitiesFor(line, sold)
+  const exchangeRules = sale.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), line) : undefined
+  if (
+    !isOn('isOpenBundleActivity') &&
+    !exchangeRules?.questOrderPosorderDtls.length &&
+    !exchangeRules?.activityDateTime
+  )
+    return []
+  return activitiesFor(line, exchangeRules)
 }
 
 /** The line's own promotion, beside that of the whole order. */
-export const lineActivity = (line: CartLine) => [inFirst(line)].find((one) => one && !isSame(one, wholeOrderActivity()))
+export const lineActivity = (line: CartLine) =>
+  [firstActivity(line)].find((one) => one && !isSameActivity(one, wholeOrderActivity()))
 
 /** Sells a line with another promotion, or with none. This removes a typed price. */
 export const selectCurrentpromotionData = ({ lineId }: CartLine, activity?: Activity) =>
   changeCart((lines) =>
     lines.map((line) => {
       if (line.lineId !== lineId) return line
-      const free: CartLine = {
+      const updatedLine: CartLine = {
         ...line,
         ...firstSlot(activity),
         ...secondSlot(),
@@ -54,7 +60,7 @@ export const selectCurrentpromotionData = ({ lineId }: CartLine, activity?: Acti
         heldPrice: undefined,
         wantsNoActivity: !activity && !hasGivenPrice(line),
       }
-      return withWholeOrder(atOwnPrice(free))
+      return withWholeOrder(atOwnPrice(updatedLine))
     }),
   )
 

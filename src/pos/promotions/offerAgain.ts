@@ -1,9 +1,9 @@
 import { reasonOf, showError, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { toast } from '@/platform'
-import { inTime } from '@/scan'
+import { withTimeLimit } from '@/scan'
 import { changeCart } from '../cart/cart'
-import { firstSlot, inFirst, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
+import { firstSlot, firstActivity, isSameActivity, noActivities, secondSlot, type Activity } from '../cart/activity'
 import { atOwnPrice } from '../cart/memberPrice'
 import { hasGivenPrice } from '../cart/price'
 import { withWholeOrder } from '../cart/wholeOrder'
@@ -13,7 +13,7 @@ import { sale } from '../sale/state'
 import { settledChoice } from './choice'
 import { isInquiryActivity, lineActivity } from './lineActivity'
 import { noteOffered, offeredSoFar, offersFor, rule, takesBest, type Offers } from './offers'
-import { knowPrices } from './repricing'
+import { awaitPrices } from './repricing'
 
 /** A line that may have a promotion: nobody has taken one off it, or typed its price. */
 const takesOffers = (line: CartLine) =>
@@ -23,28 +23,29 @@ const isOpen = (line: CartLine) => takesOffers(line) && !lineActivity(line)
 
 /**
  * The promotions offered for goods, by SKU. Each SKU is requested once, eight at a time. Answers that arrive in time count,
- * even if others fail; `fresh` are those that the cashier couldn't choose before.
+ * even if others fail; `newActivities` are those that the cashier couldn't choose before.
  */
 async function offersBySku(lines: CartLine[]) {
-  const open = [...new Map(lines.map((line) => [line.skuId, line])).values()]
-  const found = new Map<number, Offers & { fresh: Activity[] }>()
+  const remainingLines = [...new Map(lines.map((line) => [line.skuId, line])).values()]
+  const found = new Map<number, Offers & { newActivities: Activity[] }>()
   let failure: unknown
   let isOver = false
   const fail = (error: unknown) => void (failure ??= error)
   async function ask(line: CartLine) {
-    const before = offeredSoFar(line.skuId)
+    const offeredBefore = offeredSoFar(line.skuId)
     const offers = await offersFor({ ...line, discount: line.backupsDiscount }, line.qty)
     // Late answers are ignored: the next card requests them again.
-    if (isOver) return noteOffered(line.skuId, before)
-    const fresh = offers?.activities.filter((one) => !before.some((other) => isSame(one, other))) ?? []
-    if (offers) found.set(line.skuId, { ...offers, fresh })
+    if (isOver) return noteOffered(line.skuId, offeredBefore)
+    const newActivities =
+      offers?.activities.filter((one) => !offeredBefore.some((other) => isSameActivity(one, other))) ?? []
+    if (offers) found.set(line.skuId, { ...offers, newActivities })
   }
   const askOn = async () => {
-    for (let line = open.pop(); line; line = open.pop()) await ask(line).catch(fail)
+    for (let line = remainingLines.pop(); line; line = remainingLines.pop()) await ask(line).catch(fail)
   }
-  await inTime(Promise.all(Array.from({ length: 8 }, askOn))).catch(fail)
+  await withTimeLimit(Promise.all(Array.from({ length: 8 }, askOn))).catch(fail)
   isOver = true
-  open.length = 0
+  remainingLines.length = 0
   return { found, failure }
 }
 
@@ -53,13 +54,13 @@ async function offersBySku(lines: CartLine[]) {
  * removed until the answer, and then added beside the best one.
  */
 async function takeBestAgain() {
-  const hasOnlyWholeOrder = (line: CartLine) => isOpen(line) && !!inFirst(line)
+  const hasOnlyWholeOrder = (line: CartLine) => isOpen(line) && !!firstActivity(line)
   if (!takesBest() || sale.activityReplace || !cart().some(hasOnlyWholeOrder)) return
   changeCart((lines) =>
     lines.map((line) => (hasOnlyWholeOrder(line) ? atOwnPrice({ ...line, ...noActivities() }) : line)),
   )
   try {
-    await inTime(knowPrices())
+    await withTimeLimit(awaitPrices())
   } finally {
     changeCart((lines) => lines.map(withWholeOrder))
   }
@@ -71,13 +72,13 @@ async function takeBestAgain() {
  * cost what they did: the till waits no longer than for a scanned piece.
  */
 export async function offerAgain(t: Translate) {
-  const own = order()
+  const orderBefore = order()
   try {
     // The others want no promotion, or have the best one with each answer about the prices.
     if (![0, 1].includes(rule())) return await takeBestAgain()
     const { found, failure } = await offersBySku(cart().filter(takesOffers))
     // The next customer may be served by now.
-    if (order() !== own || isLocked()) return
+    if (order() !== orderBefore || isLocked()) return
     let toChoose = 0
     changeCart((lines) =>
       lines.map((line) => {
@@ -86,7 +87,7 @@ export async function offerAgain(t: Translate) {
         const current = lineActivity(line)
         // A promotion that a line has stays: only the cashier knows which one the customer was told.
         if (current) {
-          if (offers.fresh.some((one) => !isSame(one, current))) toChoose = add(toChoose, line.qty)
+          if (offers.newActivities.some((one) => !isSameActivity(one, current))) toChoose = add(toChoose, line.qty)
           return line
         }
         const choice = settledChoice({ goods: line, offers })

@@ -2,14 +2,14 @@ import { call } from '@/api'
 import { multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { sale } from '../sale/state'
-import type { Goods } from '../stock/listed'
+import type { Goods } from '../stock/listedGoods'
 import { DigitalTypeParameters } from '../counter/parameters'
-import { MemberPositivePriceCoupons } from '../cart/positivePrice'
-import { cart, isByHand, salesman, salesWith, saleTypes } from '../sale/sale'
+import { MemberPositivePriceCoupons } from '../cart/regularPrice'
+import { cart, isManualReturn, salesman, salesWith, saleTypes } from '../sale/sale'
 import { isOn } from '../counter/switches'
-import { inFirst, type Activity } from '../cart/activity'
+import { firstActivity, type Activity } from '../cart/activity'
 import { newLine } from '../cart/newLine'
-import { GetActBalance } from './balance'
+import { GetActBalance } from './fetchPrices'
 import { promotionLine, promotionRequest } from './request'
 import { ReturnExchangeRules } from './soldActivities'
 
@@ -23,7 +23,7 @@ export interface Offers {
 /** Whether promotions are applied automatically; true if that isn't known, as print settings that were just saved don't include it. */
 const isAutoAct = () => state.getInfo?.isAutoAct ?? true
 /** Sales whose goods get no automatic promotions, neither when they are added nor later. */
-const hasNoOffers = () => salesWith.noOffers.includes(sale.currentSalesType) || isByHand()
+const hasNoOffers = () => salesWith.noOffers.includes(sale.currentSalesType) || isManualReturn()
 /** 0: the same as other pieces of the SKU; 1: the cashier chooses; 2: none, except in returns; 3: the best one. */
 export const rule = () => DigitalTypeParameters('SD0058')
 export const takesBest = () => rule() === 3 && isAutoAct() && !hasNoOffers()
@@ -31,13 +31,16 @@ export const takesBest = () => rule() === 3 && isAutoAct() && !hasNoOffers()
 type Priced = Pick<Goods, 'productId' | 'skuId' | 'retailPrice' | 'discount'> & { remark?: unknown }
 
 /** What the cashier could choose for each SKU of this sale when it was last asked about. */
-const offered = new Map<number, Activity[]>()
-export const forgetOffers = () => offered.clear()
-export const offeredSoFar = (skuId: number) => offered.get(skuId) ?? []
-export const noteOffered = (skuId: number, activities: Activity[]) => void offered.set(skuId, activities)
+const activitiesBySku = new Map<number, Activity[]>()
+export const forgetOffers = () => activitiesBySku.clear()
+export const offeredSoFar = (skuId: number) => activitiesBySku.get(skuId) ?? []
+export const noteOffered = (skuId: number, activities: Activity[]) => void activitiesBySku.set(skuId, activities)
 
 /** What the marketing service offers for one piece. */
-export async function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof ReturnExchangeRules>> = {}) {
+export async function activitiesFor(
+  goods: Priced,
+  exchangeRules: Partial<ReturnType<typeof ReturnExchangeRules>> = {},
+) {
   const { skuId, productId, retailPrice, discount = 1, remark = '' } = goods
   const price = multiply(retailPrice, discount)
   const line = {
@@ -60,15 +63,15 @@ export async function activitiesFor(goods: Priced, sold: Partial<ReturnType<type
     remark,
     filterJson: '',
   }
-  const activityInfos = sold.questOrderPosorderDtls ?? []
-  const activityDateTime = sold.activityDateTime ?? ''
-  const found = await call.post<Activity[] | null>(
+  const activityInfos = exchangeRules.questOrderPosorderDtls ?? []
+  const activityDateTime = exchangeRules.activityDateTime ?? ''
+  const activities = await call.post<Activity[] | null>(
     'mcOuPrice',
     'SalesPromotion/GetRedisAllActivite',
     promotionRequest({ activiteyTypeId: 1, activityInfos, activityDateTime, spDellist: [line] }),
   )
-  noteOffered(skuId, found ?? [])
-  return found ?? []
+  noteOffered(skuId, activities ?? [])
+  return activities ?? []
 }
 
 /** The last line with these goods that is sold now, and at its own price. */
@@ -81,18 +84,18 @@ const lastOf = (skuId: number) =>
 
 /** The best promotion for all pieces of a SKU: those that come in, and those in the cart. */
 async function bestFor(goods: Goods, qty: number): Promise<Activity | undefined> {
-  const known = lastOf(goods.skuId)
-  if (known && inFirst(known)) return inFirst(known)
+  const cartLine = lastOf(goods.skuId)
+  if (cartLine && firstActivity(cartLine)) return firstActivity(cartLine)
   const { retailPrice } = goods
   const line = promotionLine({
     ...newLine(goods),
-    qty: qty + (known?.qty ?? 0),
+    qty: qty + (cartLine?.qty ?? 0),
     payamount: retailPrice,
     payPrice: retailPrice,
     roundAmount: retailPrice,
   })
   const [found] = await GetActBalance({ autoSelectOptimalAct: 3, spDellist: [line] })
-  return found && inFirst(found)
+  return found && firstActivity(found)
 }
 
 /** Whether goods are sold without any promotion, so that nobody has to be asked. */
@@ -106,9 +109,9 @@ function isWithout(goods: Goods) {
 /** Asks for the promotions of goods of which so many pieces are about to be sold. Changes nothing. */
 export async function offersFor(goods: Goods, qty: number): Promise<Offers | undefined> {
   if (isWithout(goods)) return undefined
-  const sold = sale.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), goods) : undefined
+  const exchangeRules = sale.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), goods) : undefined
   const [activities, best] = await Promise.all([
-    activitiesFor(goods, sold),
+    activitiesFor(goods, exchangeRules),
     takesBest() ? bestFor(goods, qty) : undefined,
   ])
   return { activities, best }

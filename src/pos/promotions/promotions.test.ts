@@ -4,18 +4,18 @@ import type { Coupon, Member } from '@/members'
 import { toast } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { state } from '@/store'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { playBackEnd, refused, type Replies, type Sent } from '../../../tests/support/backEnd'
 import { addition, calculation, changeCart, collectionData, subtraction } from '../cart/cart'
 import type { FoundGoods } from '../goods/findGoods'
 import { buyAddOn } from '../goods/addOns'
 import { enterGoods } from '../goods/enterGoods'
 import { newLine } from '../cart/newLine'
-import { type Goods } from '../stock/listed'
+import { type Goods } from '../stock/listedGoods'
 import { checkout } from '../sale/checkout'
 import { AmountCalculation } from '../cart/priceChange'
 import { cartLinesOf } from '../orders/heldOrder'
-import { clearSale } from '../members/nextCustomer'
+import { clearSale } from '../members/clearSale'
 import { cart, order, type CartLine } from '../sale/sale'
 import { firstSlot, type Activity } from '../cart/activity'
 import type { ActivitySku } from './activityGoods'
@@ -25,7 +25,7 @@ import { selectCurrentpromotionData, transferToNormalSales } from './lineActivit
 import { offerAgain } from './offerAgain'
 import { offersFor } from './offers'
 import { promotionPrices, salesPromotionCalculation } from './repricing'
-import { takeIn, type Returned } from './takeIn'
+import { withPromotionPrices, type Returned } from './withPromotionPrices'
 import {
   bringsOffers,
   GetBestWholeAct,
@@ -68,7 +68,7 @@ const play = (replies: Replies = {}) =>
   }))
 
 beforeEach(() => {
-  Object.assign(sale, posSale(), { memberDetail: null })
+  Object.assign(sale, newSale(), { memberDetail: null })
   Object.assign(state, {
     posLogin: { organizationID: 3, shopID: 11 },
     organizationParameter: {},
@@ -90,7 +90,7 @@ const offering = (activities: Activity[], goods = shirt): FoundGoods => ({
   offers: { activities },
 })
 
-test('a single offer is taken, of several the cashier chooses, and the next piece goes with the first', () => {
+test('a single promotion applies by itself, and among several the cashier chooses once per SKU', () => {
   enterGoods(offering([flash], hat), t)
   expect(cart()[0]).toMatchObject({ activiteId: 6, activityName: '秒杀' })
   const found = offering([third, flash])
@@ -104,7 +104,7 @@ test('a single offer is taken, of several the cashier chooses, and the next piec
   ])
 })
 
-test('who joins behind the goods has the promotions for members, but for goods whose price somebody has settled', async () => {
+test('a member card scanned after the goods brings its promotions, except at settled prices', async () => {
   const [coat, scarf, sock] = [33, 44, 55].map((skuId) => ({ ...hat, skuId }))
   const offered: Record<number, Activity[]> = { 11: [third], 22: [third, flash], 33: [third], 44: [third], 55: [] }
   play({
@@ -132,7 +132,7 @@ test('who joins behind the goods has the promotions for members, but for goods w
   await joined
 })
 
-test('a card also says which goods with a promotion may have another one now; one lost answer keeps back no other', async () => {
+test('a member card shows how many goods may change their promotion, even if one request fails', async () => {
   const [coat, cardigan, held, lost] = [33, 44, 55, 66].map((skuId) => ({ ...hat, skuId }))
   const forAll: Record<number, Activity[]> = { 33: [third], 44: [third, flash], 66: [third] }
   const forMembers: Record<number, Activity[]> = { ...forAll, 11: [third], 33: [third, flash], 55: [third] }
@@ -163,7 +163,7 @@ test('a card also says which goods with a promotion may have another one now; on
   expect(await say()).toEqual(['活动服务忙'])
 })
 
-test('what comes too late for one card is told with the next', async () => {
+test('promotions that arrive too late for one member card are announced with the next card', async () => {
   let answer = (_offers: Activity[]) => {}
   play({ 'SalesPromotion/GetRedisAllActivite': () => new Promise((resolve) => (answer = resolve)) })
   put(shirt, firstSlot(third))
@@ -180,7 +180,7 @@ test('what comes too late for one card is told with the next', async () => {
   expect(vi.mocked(toast).mock.calls).toEqual([['{0} 件商品有活动可选']])
 })
 
-test('once a card has waited for its offers, no more goods are asked about', async () => {
+test('the till requests no more member promotions once it has stopped waiting for them', async () => {
   const answers: (() => void)[] = []
   play({
     'SalesPromotion/GetRedisAllActivite': () => new Promise((resolve) => answers.push(() => resolve([]))),
@@ -196,7 +196,7 @@ test('once a card has waited for its offers, no more goods are asked about', asy
   expect(backEnd.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(8)
 })
 
-test('where nothing is left at a lower price, nobody is asked for the code of a piece', async () => {
+test("the till doesn't ask for an add-on's unique code when no more add-ons are allowed", async () => {
   vi.mocked(toast).mockClear()
   expect(await buyAddOn({ skuId: 11, uniqueMgt: true } as ActivitySku, third, t)).toBe(false)
   expect(vi.mocked(toast).mock.calls).toEqual([['可换购数量：{0}']])
@@ -215,26 +215,29 @@ test('offers for a member that come late change nothing for the next customer', 
   expect(cart()).toMatchObject([{ activiteId: 0 }])
 })
 
-test.each(['0', '3'])('so has whoever joins behind a promotion of the whole order, with rule %s', async (rule) => {
-  state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter(rule) } as never
-  play({
-    'SalesPromotion/GetRedisAllActivite': [third],
-    // The best one, for goods that have none yet.
-    'SalesPromotion/GetActBalance': ({ body }: Sent) =>
-      (body as { spDellist: CartLine[] }).spDellist.map((line) =>
-        line.activiteId ? line : { ...line, ...firstSlot(third), matchRule: true, payamount: 70 },
-      ),
-  })
-  put(shirt)
-  selectWholeOrderActivity(whole)
-  await offerAgain(t)
-  expect(cart()).toMatchObject([{ activiteId: 5, activiteId1: 9 }])
-})
+test.each(['0', '3'])(
+  'a member who joins after a whole-order promotion gets member promotions too (SD0058=%s)',
+  async (rule) => {
+    state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter(rule) } as never
+    play({
+      'SalesPromotion/GetRedisAllActivite': [third],
+      // The best one, for goods that have none yet.
+      'SalesPromotion/GetActBalance': ({ body }: Sent) =>
+        (body as { spDellist: CartLine[] }).spDellist.map((line) =>
+          line.activiteId ? line : { ...line, ...firstSlot(third), matchRule: true, payamount: 70 },
+        ),
+    })
+    put(shirt)
+    selectWholeOrderActivity(whole)
+    await offerAgain(t)
+    expect(cart()).toMatchObject([{ activiteId: 5, activiteId1: 9 }])
+  },
+)
 
 test.each<[string, string, Activity | undefined]>([
   ['1', 'the cashier', undefined],
   ['3', 'the back end', flash],
-])('with rule %s %s chooses for each piece', (rule, _who, best) => {
+])('with SD0058=%s %s chooses the promotion for each piece', (rule, _who, best) => {
   state.parameterPreservation = { SD0058: parameter(rule) } as never
   put(shirt, firstSlot(third))
   const found: FoundGoods = { ...offering([third, flash]), offers: { activities: [third, flash], best } }
@@ -242,14 +245,14 @@ test.each<[string, string, Activity | undefined]>([
   if (best) expect(enterGoods(found, t)).toMatchObject({ line: { activiteId: 6 } })
 })
 
-test('whoever has put a piece on hold to fetch a second one gets the best promotion for both', () => {
+test('a piece back from hold and a second one like it both get the best promotion', () => {
   state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter('3') } as never
   cartLinesOf([{ ...put(shirt) }], null).forEach((line) => (sale.commodityCollectionData = [line]))
   enterGoods({ ...offering([third]), offers: { activities: [third], best: third } }, t)
   expect(cart().map(({ activiteId, qty }) => [activiteId, qty])).toEqual([[5, 2]])
 })
 
-test('the best promotion is asked for with all pieces that come in and those in the cart', async () => {
+test('the request for the best promotion counts the new pieces and those in the cart', async () => {
   state.parameterPreservation = { SD0058: parameter('3') } as never
   put(shirt, { qty: 2 })
   play({
@@ -269,7 +272,7 @@ test('the best promotion is asked for with all pieces that come in and those in 
   expect(await offersFor(shirt, 3)).toMatchObject({ best: flash })
 })
 
-test('a changed quantity costs as much a piece until its price comes; the question says who sells what to whom', async () => {
+test('a changed quantity keeps its unit price until the request with shop, goods and member returns', async () => {
   stop = followPromotions(() => {})
   put(shirt, { ...firstSlot(third), sdPosOrderUniqueDto: [{ productUniqueCode: 'A1' }] })
   await vi.waitFor(() => expect(order().payamount).toBe('70.00'))
@@ -294,7 +297,7 @@ test('a changed quantity costs as much a piece until its price comes; the questi
   expect(cart()[0].sdPosOrderUniqueDto).toHaveLength(1)
 })
 
-test('a coupon has those promotions reckoned anew that say so, and no others', async () => {
+test('a coupon recalculates prices only if the cart has a promotion that depends on coupons', async () => {
   stop = followPromotions(() => {})
   const asked = () => backEnd.sent('SalesPromotion/GetActBalance').length
   const use = async (couponCode: string) => {
@@ -334,7 +337,7 @@ test('a late answer to an earlier cart never changes the present one', async () 
   expect(answers).toHaveLength(2)
 })
 
-test('without an answer the typed quantity goes back, what was scanned stays, and the next try prices it', async () => {
+test('when pricing fails, typed quantities revert, scanned pieces stay, and a retry prices them', async () => {
   put(shirt, firstSlot(third))
   await salesPromotionCalculation()
   play({ 'SalesPromotion/GetActBalance': refused('活动服务忙') })
@@ -356,7 +359,7 @@ test('without an answer the typed quantity goes back, what was scanned stays, an
   expect([promotionPrices.failed, order().payamount]).toEqual([false, '84.00'])
 })
 
-test('beside goods that come back, too, a question without an answer is asked once', async () => {
+test('a failed price request is not repeated by itself, even during a return', async () => {
   Object.assign(sale, { returnGoodsDatas: { detailList: [], payList: [] } })
   play({ 'SalesPromotion/GetActBalance': refused('活动服务忙') })
   const failed = vi.fn()
@@ -368,7 +371,7 @@ test('beside goods that come back, too, a question without an answer is asked on
   expect(openDialogs).toEqual([])
 })
 
-test('what was paid for by wallet keeps its price; beside cash, which can be given back, the cart may still change', async () => {
+test("a payment by wallet fixes the cart's prices, but cash doesn't because it can be given back", async () => {
   put(shirt, firstSlot(third))
   checkout.payments = [{ out_trade_no: 'W1' } as never]
   await salesPromotionCalculation()
@@ -378,7 +381,7 @@ test('what was paid for by wallet keeps its price; beside cash, which can be giv
   expect(order().payamount).toBe('70.00')
 })
 
-test('a quantity whose promotion was taken off before its price came is not taken back later', async () => {
+test('a quantity whose promotion was removed stays, even if a later price request fails', async () => {
   put(shirt, firstSlot(third))
   await salesPromotionCalculation()
   addition(cart()[0], 1)
@@ -390,7 +393,7 @@ test('a quantity whose promotion was taken off before its price came is not take
   expect([cart()[0].qty, cart()[0].payamount]).toEqual([2, 200])
 })
 
-test('an answer may split a line; packages, sold lines and whatever it has lost stay', () => {
+test('a price answer can split a line, and leaves packages, sold lines and lines it omits alone', () => {
   const line = (seq: number, goods: Goods, change: Partial<CartLine> = {}) =>
     ({ ...newLine(goods), seq, payamount: 100, ...change }) as CartLine
   const codes = ['A', 'B', 'C'].map((productUniqueCode) => ({ productUniqueCode }))
@@ -402,7 +405,7 @@ test('an answer may split a line; packages, sold lines and whatever it has lost 
   ]
   const part = (seq: number, qty: number, payamount: number) =>
     ({ ...lines[0], seq, qty, payamount, activiteId: 5, matchRule: true }) as Returned
-  const now = takeIn([part(1, 2, 140), part(1, 1, 100), lines[2]], lines)
+  const now = withPromotionPrices([part(1, 2, 140), part(1, 1, 100), lines[2]], lines)
   expect(
     now.map(({ seq, qty, payamount, sdPosOrderUniqueDto }) => [seq, qty, payamount, sdPosOrderUniqueDto.length]),
   ).toEqual([
@@ -415,7 +418,7 @@ test('an answer may split a line; packages, sold lines and whatever it has lost 
   expect(now[2]).toBe(lines[1])
 })
 
-test('a part of a line that has a number of its own stays with the options and the seller of its line', () => {
+test('a split-off part with a new line number keeps the options and the seller of its line', () => {
   const line = (seq: number, qty: number, productProperty: string) =>
     ({ ...newLine(shirt), seq, qty, productProperty, employeeName: productProperty, payamount: 100 * qty }) as CartLine
   const lines = [line(1, 1, '热'), line(2, 3, '冰')]
@@ -427,7 +430,9 @@ test('a part of a line that has a number of its own stays with the options and t
     matchRule: true,
   })
   const piecesOf = (returned: Returned[], all = lines) =>
-    takeIn(returned, all).map(({ qty, productProperty, employeeName }) => `${productProperty}${employeeName}${qty}`)
+    withPromotionPrices(returned, all).map(
+      ({ qty, productProperty, employeeName }) => `${productProperty}${employeeName}${qty}`,
+    )
   const [hot, iced] = lines
   expect(piecesOf([part(hot, 1, 1), part(iced, 2, 2), part(iced, 7, 1)])).toEqual(['热热1', '冰冰2', '冰冰1'])
   // The same if the part with the new number comes first, and if both lines are split.
@@ -437,12 +442,12 @@ test('a part of a line that has a number of its own stays with the options and t
   expect(piecesOf(both, [two, three])).toEqual(['热热1', '热热1', '冰冰1', '冰冰2'])
 })
 
-test('a line that meets its promotion no longer costs what its goods cost', () => {
+test('a line that no longer meets its promotion costs its full price again', () => {
   const met = { ...newLine(shirt), seq: 1, activiteId: 5, matchRule: true, discount: 0.7, payamount: 70 } as CartLine
-  expect(takeIn([{ ...met, matchRule: false }], [met])).toMatchObject([{ discount: 1, payamount: 100 }])
+  expect(withPromotionPrices([{ ...met, matchRule: false }], [met])).toMatchObject([{ discount: 1, payamount: 100 }])
 })
 
-test('the promotion of the whole order stands beside those of the lines or in their place, and gives these back', () => {
+test('a whole-order promotion joins or replaces line promotions, which return when it is removed', () => {
   put(shirt, firstSlot(third))
   put(hat)
   const slots = () => cart().map((line) => [line.activiteId, line.activiteId1])
@@ -480,7 +485,7 @@ test('the promotion of the whole order stands beside those of the lines or in th
   expect([slots()[1], cart()[1].payamount]).toEqual([[0, 0], 30])
 })
 
-test('what was bought cheaper by the promotion of the whole order is no gift once that is chosen again', () => {
+test('an add-on of the whole-order promotion keeps it when that promotion is chosen again', () => {
   put(shirt)
   selectWholeOrderActivity(whole)
   put(hat, { ...firstSlot(whole), saleTypeID: 2 })
@@ -488,7 +493,7 @@ test('what was bought cheaper by the promotion of the whole order is no gift onc
   expect(cart()[1].activiteId).toBe(9)
 })
 
-test('whole-order promotions are asked for goods that are sold, and only the latest answer stands', async () => {
+test('whole-order promotions are requested without returned goods, and only the last request counts', async () => {
   const answers: ((found: object) => void)[] = []
   play({ 'SalesPromotion/GetBestWholeAct': () => new Promise((resolve) => answers.push(resolve)) })
   put(shirt, { qty: -1 })
@@ -510,7 +515,7 @@ test('whole-order promotions are asked for goods that are sold, and only the lat
   })
 })
 
-test('whoever settles right after the last piece hears once of the promotion that it brings', async () => {
+test('a cashier who checks out right after a piece is told once of the promotion that it brings', async () => {
   // A promotion without a type isn't reported as new again and again.
   const more = { ...activity(10, '满赠'), activityTypeId: undefined }
   play({
@@ -538,7 +543,7 @@ test('whoever settles right after the last piece hears once of the promotion tha
   expect(await bringsOffers()).toBe(false)
 })
 
-test('a promotion of the whole order takes its price along when it goes', async () => {
+test('goods cost their full price again when a whole-order promotion is removed', async () => {
   stop = followPromotions(() => {})
   put(shirt)
   selectWholeOrderActivity(whole)
@@ -548,7 +553,7 @@ test('a promotion of the whole order takes its price along when it goes', async 
 })
 
 test.each([false, true])(
-  'so it does where goods have promotions of their own that they do not meet; in their place: %s',
+  'a removed whole-order promotion leaves full prices on goods that miss their own (replaced: %s)',
   async (isReplacing) => {
     play({
       'SalesPromotion/GetActBalance': ({ body }: Sent) =>
@@ -576,7 +581,7 @@ test.each([false, true])(
   },
 )
 
-test('no promotion of the whole order holds beside a coupon for regular prices, and that of now holds again without it', () => {
+test('the whole-order promotion chosen last is suspended while a regular-price coupon is used', () => {
   const regular = (isUsed: boolean) => {
     sale.membershipCoupon = isUsed ? [{ couponCode: 'Z', regularSaleEnabled: true } as Coupon] : []
     calculation()
@@ -609,7 +614,7 @@ test('no promotion of the whole order holds beside a coupon for regular prices, 
   ])
 })
 
-test('whoever has a grade keeps its discount on goods that miss their promotion', async () => {
+test('a member keeps the discount of their grade on goods that miss their promotion', async () => {
   state.organizationParameter = { SD0041: '0' }
   sale.memberDetail = { cardCode: 'V1', discount: 0.9 } as Member
   play({
@@ -631,7 +636,7 @@ test('whoever has a grade keeps its discount on goods that miss their promotion'
   expect(cart()[2].payamount).toBe(hat.retailPrice)
 })
 
-test('where the back end takes the best promotion, it leaves alone what is to have none', async () => {
+test("the best promotion that the back end chooses isn't applied to goods that must have none", async () => {
   state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter('3') } as never
   play({
     'SalesPromotion/GetActBalance': ({ body }: Sent) =>
@@ -652,7 +657,7 @@ test('where the back end takes the best promotion, it leaves alone what is to ha
   expect(cart().map(({ payamount }) => payamount)).toEqual([100, 20, 14])
 })
 
-test('goods that are exchanged without an order have no promotion when they come in, and none later', async () => {
+test('goods in an exchange without an order get no promotion, neither when added nor later', async () => {
   state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter('3') } as never
   put(shirt)
   await salesPromotionCalculation()
@@ -663,7 +668,7 @@ test('goods that are exchanged without an order have no promotion when they come
 })
 
 test.each(['0', '3'])(
-  'a promotion that the cashier chooses for them holds all the same, with rule %s',
+  'a promotion that the cashier chooses holds in an exchange without an order, too (SD0058=%s)',
   async (rule) => {
     state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter(rule) } as never
     sale.currentSalesType = 5
@@ -701,11 +706,11 @@ test('goods in exchange are priced by the promotions of the sold order, as of it
   ])
 })
 
-test('an answer changes prices and promotions, and nothing that was chosen meanwhile', () => {
+test('a price answer changes prices and promotions, but nothing that was chosen meanwhile', () => {
   const asked = { ...newLine(shirt), seq: 1, productProperty: '热', batchNo: 'A' } as CartLine
   const now = { ...asked, productProperty: '冰', batchNo: 'B' }
   const answer = { ...asked, ...firstSlot(third), matchRule: true, payamount: 70, preBenchmarkPriceId: 8 }
-  expect(takeIn([answer], [now])).toMatchObject([
+  expect(withPromotionPrices([answer], [now])).toMatchObject([
     { payamount: 70, activiteId: 5, preBenchmarkPriceId: 8, productProperty: '冰', batchNo: 'B' },
   ])
 })

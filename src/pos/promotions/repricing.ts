@@ -4,15 +4,15 @@ import { benefitsInUse, couponDiscount } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart, dropUnpriced, unpriced } from '../cart/cart'
 import { isLocked } from '../sale/checkout'
-import { MemberPositivePriceCoupons } from '../cart/positivePrice'
+import { MemberPositivePriceCoupons } from '../cart/regularPrice'
 import { perLine } from '../sale/perLine'
 import { cart, isPromoted, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { takesBest } from './offers'
-import { GetActBalance } from './balance'
-import { askedLines, promotionLine } from './request'
+import { GetActBalance } from './fetchPrices'
+import { buildRequestLines, promotionLine } from './request'
 import { soldActivitiesFor } from './soldActivities'
-import { staysPlain, takeIn } from './takeIn'
+import { staysPlain, withPromotionPrices } from './withPromotionPrices'
 
 /** The state of the promotion prices: screens show it, and payment waits until they are known. */
 export const promotionPrices = reactive({ asking: false, failed: false })
@@ -60,10 +60,10 @@ const questionOf = (lines: CartLine[]) =>
   ].join(';')
 
 /** The cart whose prices are known. */
-let known = ''
+let pricedQuestion = ''
 /** Treats the cart's prices as known until it changes, because it was loaded with them. */
-export const trustPrices = () => void (known = questionOf(cart()))
-let underWay: { question: string; stop: AbortController; done: Promise<void> } | undefined
+export const trustPrices = () => void (pricedQuestion = questionOf(cart()))
+let currentRequest: { question: string; stop: AbortController; done: Promise<void> } | undefined
 
 /** The delay before a request (ms). Requests for a long cart are large: the change is drawn first, and quick taps share one. */
 const pause = { first: 20, burst: 150 }
@@ -72,7 +72,7 @@ async function ask(question: string, stop: AbortController, isBurst: boolean) {
   await new Promise((resolve) => setTimeout(resolve, isBurst ? pause.burst : pause.first))
   if (stop.signal.aborted) return
   const lines = cart().filter(isAsked)
-  const spDellist = await askedLines(lines, promotionLine)
+  const spDellist = await buildRequestLines(lines, promotionLine)
   if (stop.signal.aborted) return
   const returned = await GetActBalance(
     { autoSelectOptimalAct: takesBest() ? 3 : 0, spDellist, ...soldActivitiesFor(cart()) },
@@ -81,8 +81,8 @@ async function ask(question: string, stop: AbortController, isBurst: boolean) {
   // An answer for an earlier cart doesn't apply to this one, which has its own request.
   if (stop.signal.aborted || isLocked() || questionOf(cart()) !== question) return
   unpriced.length = 0
-  if (returned.length) changeCart((now) => takeIn(returned, now))
-  known = questionOf(cart())
+  if (returned.length) changeCart((now) => withPromotionPrices(returned, now))
+  pricedQuestion = questionOf(cart())
 }
 
 /**
@@ -92,48 +92,48 @@ async function ask(question: string, stop: AbortController, isBurst: boolean) {
 export async function salesPromotionCalculation(): Promise<void> {
   const lines = cart()
   const question = questionOf(lines)
-  if (question === underWay?.question) return underWay.done
-  const isBurst = !!underWay
-  underWay?.stop.abort()
-  underWay = undefined
+  if (question === currentRequest?.question) return currentRequest.done
+  const isBurst = !!currentRequest
+  currentRequest?.stop.abort()
+  currentRequest = undefined
   // Prices stay once a wallet has paid or an order is under way. Cash can still be given back.
-  if (question === known || isLocked() || !needsPrices(lines)) {
+  if (question === pricedQuestion || isLocked() || !needsPrices(lines)) {
     unpriced.length = 0
     return void Object.assign(promotionPrices, { asking: false, failed: false })
   }
   const stop = new AbortController()
-  const own = { question, stop, done: ask(question, stop, isBurst) }
-  underWay = own
+  const request = { question, stop, done: ask(question, stop, isBurst) }
+  currentRequest = request
   promotionPrices.asking = true
   try {
-    await own.done
-    if (underWay === own) promotionPrices.failed = false
+    await request.done
+    if (currentRequest === request) promotionPrices.failed = false
   } catch (error) {
-    if (underWay !== own) return
+    if (currentRequest !== request) return
     promotionPrices.failed = true
-    const typed = cart()
+    const linesBefore = cart()
     dropUnpriced()
     // The cashier still has these pieces on the counter, and may be looking elsewhere by now.
     const isKept = (line: CartLine) => cart().some(({ lineId, qty }) => lineId === line.lineId && qty === line.qty)
-    const names = new Set(typed.filter((line) => !isKept(line)).map(({ productName }) => productName))
+    const names = new Set(linesBefore.filter((line) => !isKept(line)).map(({ productName }) => productName))
     if (names.size)
       void dialogs.alert(['qtyTakenBack', '活动价没有算出，数量已改回，请重新修改：{0}', [...names].join('、')])
     throw error
   } finally {
-    if (underWay === own) {
-      underWay = undefined
+    if (currentRequest === request) {
+      currentRequest = undefined
       promotionPrices.asking = false
     }
   }
 }
 
 /** Waits for the prices of the final cart: a piece that is added meanwhile starts a new request. */
-export async function knowPrices(): Promise<void> {
+export async function awaitPrices(): Promise<void> {
   try {
     await salesPromotionCalculation()
   } catch (error) {
     // The request was dropped, because it was outdated.
     if ((error as Error).name !== 'AbortError') throw error
   }
-  if (underWay) await knowPrices()
+  if (currentRequest) await awaitPrices()
 }

@@ -1,4 +1,4 @@
-import { encodeAhead } from '@/platform'
+import { cacheJsonBytes } from '@/platform'
 import { GetParentByOulist } from '../counter/organisation'
 import { sale } from '../sale/state'
 import { perLine } from '../sale/perLine'
@@ -46,15 +46,18 @@ export const promotionLine = perLine(
 )
 
 /** Builds the lines of a request a few at a time: all lines of a long restored cart at once would block the screen. */
-export async function askedLines<T extends object>(lines: CartLine[], asked: (line: CartLine) => T): Promise<T[]> {
+export async function buildRequestLines<T extends object>(
+  lines: CartLine[],
+  buildLine: (line: CartLine) => T,
+): Promise<T[]> {
   let end = performance.now() + 8
   for (const line of lines) {
-    encodeAhead(asked(line))
+    cacheJsonBytes(buildLine(line))
     if (performance.now() < end) continue
     await new Promise((resolve) => setTimeout(resolve))
     end = performance.now() + 8
   }
-  return lines.map(asked)
+  return lines.map(buildLine)
 }
 
 interface Question {

@@ -1,18 +1,18 @@
 import { sale } from '../sale/state'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { saleTypes, type CartLine } from '../sale/sale'
-import { inFirst, inSecond, isSame, type Activity } from '../cart/activity'
+import { firstActivity, secondActivity, isSameActivity, type Activity } from '../cart/activity'
 
 const isSold = ({ sourceBillNo }: CartLine) => !!sourceBillNo && sourceBillNo !== '0'
 
 /** The promotions that returned lines were sold with, each once. */
 function activitiesOf(lines: CartLine[]) {
-  const found: Activity[] = []
+  const activities: Activity[] = []
   for (const line of lines.filter(isSold)) {
-    for (const activity of [inFirst(line), inSecond(line)])
-      if (activity && !found.some((other) => isSame(other, activity))) found.push(activity)
+    for (const activity of [firstActivity(line), secondActivity(line)])
+      if (activity && !activities.some((other) => isSameActivity(other, activity))) activities.push(activity)
   }
-  return found
+  return activities
 }
 
 /**
@@ -47,8 +47,8 @@ export function soldActivitiesFor(lines: CartLine[]) {
 export function ReturnBooleanExchangeRules(
   lines: CartLine[],
   { productId }: { productId: number },
-  offered: Activity[],
+  offeredActivities: Activity[],
 ) {
-  const sold = activitiesOf(lines.filter((line) => line.productId === productId))
-  return offered.filter((activity) => sold.some((other) => isSame(other, activity))).pop()
+  const soldActivities = activitiesOf(lines.filter((line) => line.productId === productId))
+  return offeredActivities.filter((activity) => soldActivities.some((other) => isSameActivity(other, activity))).pop()
 }

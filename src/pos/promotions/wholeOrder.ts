@@ -7,10 +7,18 @@ import { changeCart } from '../cart/cart'
 import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { perLine } from '../sale/perLine'
-import { firstSlot, inFirst, inSecond, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
+import {
+  firstSlot,
+  firstActivity,
+  secondActivity,
+  isSameActivity,
+  noActivities,
+  secondSlot,
+  type Activity,
+} from '../cart/activity'
 import { atOwnPrice } from '../cart/memberPrice'
-import { takesPart, withWholeOrder } from '../cart/wholeOrder'
-import { askedLines, promotionLine, promotionRequest } from './request'
+import { fitsWholeOrder, withWholeOrder } from '../cart/wholeOrder'
+import { buildRequestLines, promotionLine, promotionRequest } from './request'
 
 export const wholeOrderActivity = () => sale.wholeOrderActivity
 /** The promotions of the whole order that this cart satisfies. */
@@ -18,96 +26,100 @@ export const satisfiedActivities = () => sale.wholeHasBeenSatisfiedlist
 
 /** Whether a line gets its part of the whole order's promotion. */
 export const wholeOrderIsMet = (line: CartLine) =>
-  (!!line.matchRule && isSame(inFirst(line), wholeOrderActivity())) ||
-  (!!line.matchRule1 && isSame(inSecond(line), wholeOrderActivity()))
+  (!!line.matchRule && isSameActivity(firstActivity(line), wholeOrderActivity())) ||
+  (!!line.matchRule1 && isSameActivity(secondActivity(line), wholeOrderActivity()))
 
 function without(line: CartLine, activity: Activity): CartLine {
   // Goods that this promotion made cheaper keep their price, and the cart shows when nothing allows that any more.
   if (line.saleTypeID === saleTypes.gift || line.sourceBillNo) return line
   // The next answer gives a line the price of its own promotion only where it meets that.
-  if (isSame(inSecond(line), activity)) return atOwnPrice({ ...line, ...secondSlot() })
-  if (!isSame(inFirst(line), activity)) return line
+  if (isSameActivity(secondActivity(line), activity)) return atOwnPrice({ ...line, ...secondSlot() })
+  if (!isSameActivity(firstActivity(line), activity)) return line
   const own = sale.replacedActivities[line.lineId]
   return atOwnPrice({ ...line, ...(own ? { ...firstSlot(own), ...secondSlot() } : noActivities()) })
 }
 
 /** Takes a promotion for the whole order, or none. */
 export function selectWholeOrderActivity(activity?: Activity) {
-  const before = wholeOrderActivity()
+  const activityBefore = wholeOrderActivity()
   changeCart((lines) => {
-    const free = before ? lines.map((line) => without(line, before)) : lines
+    const strippedLines = activityBefore ? lines.map((line) => without(line, activityBefore)) : lines
     sale.replacedActivities =
       activity && sale.activityReplace
-        ? Object.fromEntries(free.flatMap((line) => (inFirst(line) ? [[line.lineId, inFirst(line)!]] : [])))
+        ? Object.fromEntries(
+            strippedLines.flatMap((line) => (firstActivity(line) ? [[line.lineId, firstActivity(line)!]] : [])),
+          )
         : {}
     sale.wholeOrderActivity = activity ?? null
-    return free.map(withWholeOrder)
+    return strippedLines.map(withWholeOrder)
   })
 }
 
 /** The numbers of all that the cashier could choose for this order so far, whether or not it still holds. */
-const offered = new Set<number>()
+const offeredActivityIds = new Set<number>()
 
 export function forgetWholeOrder() {
-  offered.clear()
+  offeredActivityIds.clear()
   Object.assign(sale, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
 }
 
 const askedLine = perLine((line) => ({ ...promotionLine(line), filterJson: '' }))
 
-let latest = 0
+let latestRequestNo = 0
 /** The state of the request for promotions of the whole order: without an answer there may be some. */
 export const wholeOrderQuestion = ref<'answered' | 'open' | 'unanswered'>('answered')
 
 async function ask(lines: CartLine[]) {
-  const own = ++latest
+  const requestNo = ++latestRequestNo
   sale.wholeHasBeenSatisfiedlist = []
   wholeOrderQuestion.value = 'answered'
   if (!isOn('isOpenWholeActivity') || discountCoupon() || !salesWith.pricePlans.includes(sale.currentSalesType)) return
-  const sold = lines.filter(
+  const soldLines = lines.filter(
     (line) => !line.packageId && line.qty > 0 && !salesWith.returnedLines.includes(line.saleTypeID),
   )
-  if (!sold.length) return
+  if (!soldLines.length) return
   wholeOrderQuestion.value = 'open'
-  const spDellist = await askedLines(sold, askedLine)
+  const spDellist = await buildRequestLines(soldLines, askedLine)
   const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })
   try {
     const path = 'SalesPromotion/GetBestWholeAct'
     const asked = call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', path, request, { quiet: true })
-    const found = await orNothing(asked)
-    if (own !== latest) return
+    const answer = await orNothing(asked)
+    if (requestNo !== latestRequestNo) return
     wholeOrderQuestion.value = 'answered'
-    sale.wholeHasBeenSatisfiedlist = found?.activityInfos ?? []
-    for (const { activityId } of satisfiedActivities()) offered.add(activityId)
+    sale.wholeHasBeenSatisfiedlist = answer?.activityInfos ?? []
+    for (const { activityId } of satisfiedActivities()) offeredActivityIds.add(activityId)
   } catch {
     // Nobody waits for them; the cart says that they are missing.
-    if (own === latest) wholeOrderQuestion.value = 'unanswered'
+    if (requestNo === latestRequestNo) wholeOrderQuestion.value = 'unanswered'
   }
 }
 
 /** All on which the promotions of the whole order depend: as long as it is the same, nobody has to ask again. */
 const subject = () => [sale.commodityCollectionData, sale.memberDetail, sale.activityReplace]
-let question: { about: ReturnType<typeof subject>; answer: Promise<void> } | undefined
+let lastRequest: { about: ReturnType<typeof subject>; answer: Promise<void> } | undefined
 
 /** Asks which promotions of the whole order the cart satisfies. Only the latest answer stands. */
 export function GetBestWholeAct(lines: CartLine[]) {
-  question = { about: subject(), answer: ask(lines) }
-  return question.answer
+  lastRequest = { about: subject(), answer: ask(lines) }
+  return lastRequest.answer
 }
 
 /** Asks for the promotions of the whole order, but only once for the cart as it is. */
 const askOnce = () =>
-  question && subject().every((part, at) => part === question!.about[at]) ? question.answer : GetBestWholeAct(cart())
+  lastRequest && subject().every((part, at) => part === lastRequest!.about[at])
+    ? lastRequest.answer
+    : GetBestWholeAct(cart())
 
 /**
  * A cashier who settles right after the last piece hasn't seen the promotions that it adds. Returns whether there are new
  * ones to choose from. The wait is short: the sale is worth more than its promotion.
  */
 export async function bringsOffers() {
-  const before = new Set(offered)
+  const before = new Set(offeredActivityIds)
   await Promise.race([askOnce(), new Promise((resolve) => setTimeout(resolve, 3000))])
   const isNew = satisfiedActivities().some(({ activityId }) => !before.has(activityId))
-  return isNew && !wholeOrderActivity() && cart().some(takesPart)
+  return isNew && !wholeOrderActivity() && cart().some(fitsWholeOrder)
 }
 
 /** Asks one second after the last change, for as long as a till is open. */
@@ -123,8 +135,8 @@ export function followWholeOrder() {
   )
   return () => {
     clearTimeout(timer)
-    latest++
-    question = undefined
+    latestRequestNo++
+    lastRequest = undefined
     stop()
   }
 }

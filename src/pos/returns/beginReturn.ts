@@ -8,7 +8,7 @@ import { changeCart } from '../cart/cart'
 import { worthOfCart } from '../cart/totals'
 import { settledBy, toBePaidAmount } from '../payment/money'
 import { isWalletKind, paymentKinds } from '../sale/payment'
-import { clearSale } from '../members/nextCustomer'
+import { clearSale } from '../members/clearSale'
 import { meetsTerms, piecesPaidFor } from '../coupons/coupons'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { CheakPayFastPayDetailInfo } from '../counter/terminal'
@@ -23,24 +23,24 @@ import { askSoldOrder, type SoldOrder } from './soldOrder'
 
 export const soldOrder = () => sale.returnGoodsDatas
 /** Only what the customer gives back: the cart also has the rest of an order that can only be returned whole. */
-export const givenBack = () => soldOrder()?.detailList.filter(({ isCheck }) => isCheck) ?? []
+export const linesToReturn = () => soldOrder()?.detailList.filter(({ isCheck }) => isCheck) ?? []
 
 /** Prepares the till for a return, which needs an empty cart. */
 export function ReturnGoodsData(
-  sold: SoldOrder,
+  sourceOrder: SoldOrder,
   { isSameParagraph = false, member }: { isSameParagraph?: boolean; member?: Member } = {},
 ) {
   clearSale()
-  sale.returnGoodsDatas = sold
+  sale.returnGoodsDatas = sourceOrder
   sale.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
   const t = useTillTexts()
   sale.currentSalesTypeName = isSameParagraph ? t('sameStyleOtherSize', '同款换码') : t('returnGoods', '退货')
   // The member's card may no longer exist. Even so, the order's coupons still apply to the goods that the customer keeps.
-  if (member) takeMemberOfOrder(sold, member)
-  else takeCouponsOfOrder(sold)
+  if (member) takeMemberOfOrder(sourceOrder, member)
+  else takeCouponsOfOrder(sourceOrder)
   // The small ticket's number is taken from the sold order.
-  if (DigitalTypeParameters('SD0019') === 2) noteOnOrder({ smallTicketNo: sold.smallTicketNo ?? '' })
-  changeCart(() => returnLines(sold, isSameParagraph))
+  if (DigitalTypeParameters('SD0019') === 2) noteOnOrder({ smallTicketNo: sourceOrder.smallTicketNo ?? '' })
+  changeCart(() => returnLines(sourceOrder, isSameParagraph))
 }
 
 /** Whether goods of a known order are returned in this sale. */
@@ -48,14 +48,14 @@ export const returnsGoods = () => salesWith.sourceOrder.includes(sale.currentSal
 
 /** Checks whether another till has meanwhile returned goods of this order, because that changes its pieces and payments. */
 export async function soldOrderFault(t: Translate) {
-  const seen = soldOrder()
-  if (!returnsGoods() || !seen) return undefined
+  const sourceOrder = soldOrder()
+  if (!returnsGoods() || !sourceOrder) return undefined
   // Sorted, because the back end may return them in any order.
-  const gone = ({ detailList, payList }: SoldOrder) =>
+  const returnStateOf = ({ detailList, payList }: SoldOrder) =>
     [detailList.map(({ rejQty }) => Number(rejQty) || 0), payList.map(({ amount }) => Number(amount))]
       .map((figures) => figures.sort().join())
       .join('/')
-  return gone(await askSoldOrder(seen.billCode, { quiet: true })) === gone(seen)
+  return returnStateOf(await askSoldOrder(sourceOrder.billCode, { quiet: true })) === returnStateOf(sourceOrder)
     ? undefined
     : t('soldOrderHasChanged', '原订单刚在其他收银台退过货。请放弃这次退换，重新选择商品。')
 }
@@ -88,15 +88,15 @@ const inUse = (sold: number) =>
  * on paying, and so do coupons where the shop lets them.
  */
 export function splitPayments(): Split {
-  const sold = soldOrder()!
-  const reuses = DigitalTypeParameters('SD0045') === 1
-  const worth = worthOfCart(cart()) ?? { returned: 0, sold: Number(order().payamount) }
+  const sourceOrder = soldOrder()!
+  const mayPayAgain = DigitalTypeParameters('SD0045') === 1
+  const cartWorth = worthOfCart(cart()) ?? { returned: 0, sold: Number(order().payamount) }
   const split = sourceCollectionMethod({
-    payments: sold.payList,
-    ...worth,
+    payments: sourceOrder.payList,
+    ...cartWorth,
     isPart: sale.currentSalesType === saleTypes.newSize,
     holds: ({ payTypeId, balanceNumber = '' }) =>
-      !paymentKinds.coupons.includes(payTypeId) || (reuses && inUse(worth.sold).includes(balanceNumber)),
+      !paymentKinds.coupons.includes(payTypeId) || (mayPayAgain && inUse(cartWorth.sold).includes(balanceNumber)),
   })
   sale.paymentMethodUsed = { refund: split.refund, servePurpose: split.servePurpose }
   return split
@@ -104,12 +104,14 @@ export function splitPayments(): Split {
 
 /** Names the coupons that the customer gets back because the new goods can't use them. Points can always pay for goods. */
 export async function getPosRefundAuth(split: Split, t: Translate) {
-  const serves = split.servePurpose.map(({ seq }) => seq)
-  const lost = cart().some(({ qty, payamount }) => qty > 0 && payamount)
-    ? split.refund.filter(({ payTypeId, seq }) => paymentKinds.coupons.includes(payTypeId) && !serves.includes(seq))
+  const servingSeqs = split.servePurpose.map(({ seq }) => seq)
+  const couponsToRefund = cart().some(({ qty, payamount }) => qty > 0 && payamount)
+    ? split.refund.filter(
+        ({ payTypeId, seq }) => paymentKinds.coupons.includes(payTypeId) && !servingSeqs.includes(seq),
+      )
     : []
-  if (!lost.length) return true
-  const names = lost.map(({ paymentName, balanceNumber }) => {
+  if (!couponsToRefund.length) return true
+  const names = couponsToRefund.map(({ paymentName, balanceNumber }) => {
     const coupon = soldOrder()?.couponList?.find(({ couponCode }) => couponCode === balanceNumber)
     return coupon?.couponName || paymentName || balanceNumber
   })

@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { subtract } from '@/common/posArithmetic'
-import { unearned } from '../cart/reckoning'
+import { unearnedPieces } from '../cart/returnRules'
 import { saleTypes } from '../sale/sale'
 import { askSoldOrder, readySoldOrder, type SoldOrder } from './soldOrder'
 
@@ -9,24 +9,24 @@ import { askSoldOrder, readySoldOrder, type SoldOrder } from './soldOrder'
  * returned there. Returns a message that names them, or nothing.
  */
 export async function giftsOfFirstSize({ detailList }: SoldOrder, t: Translate): Promise<string | undefined> {
-  const size = detailList.find((line) => line.isCheck && line.qty > 0 && line.saleTypeID === saleTypes.newSize)
-  const first = detailList.find(({ showQty, sourceBillNo }) => showQty < 0 && sourceBillNo)
-  if (!size || !first) return undefined
+  const newSizeLine = detailList.find((line) => line.isCheck && line.qty > 0 && line.saleTypeID === saleTypes.newSize)
+  const firstSizeLine = detailList.find(({ showQty, sourceBillNo }) => showQty < 0 && sourceBillNo)
+  if (!newSizeLine || !firstSizeLine) return undefined
   // The first order may be too old to be found. The goods can be returned even so, also without an answer.
-  const answer = await askSoldOrder(first.sourceBillNo!).catch(console.warn)
+  const answer = await askSoldOrder(firstSizeLine.sourceBillNo!).catch(console.warn)
   if (!answer) return undefined
   const source = readySoldOrder(answer)
   // The first size counts as kept for as long as the customer has the other one.
-  const kept = subtract(size.showQty, size.rejQty ?? 0)
+  const keptQty = subtract(newSizeLine.showQty, newSizeLine.rejQty ?? 0)
   const lines = source.detailList.map((line) =>
-    line.seq === Number(first.sourceSeq)
-      ? { ...line, isCheck: true, qty: size.qty, rejQty: subtract(line.rejQty ?? 0, kept) }
+    line.seq === Number(firstSizeLine.sourceSeq)
+      ? { ...line, isCheck: true, qty: newSizeLine.qty, rejQty: subtract(line.rejQty ?? 0, keptQty) }
       : line,
   )
-  const lost = unearned(lines)
+  const unearnedBySeq = unearnedPieces(lines)
   const gifts = lines
-    .filter(({ seq }) => lost.has(seq))
-    .map(({ seq, productName }) => `${productName} × ${lost.get(seq)}`)
+    .filter(({ seq }) => unearnedBySeq.has(seq))
+    .map(({ seq, productName }) => `${productName} × ${unearnedBySeq.get(seq)}`)
   return gifts.length
     ? t('giftsOfFirstOrder', '赠品 {0} 在原订单 {1} 中，请先在那里退回。', gifts.join('、'), source.billCode)
     : giftsOfFirstSize({ ...source, detailList: lines }, t)

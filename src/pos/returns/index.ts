@@ -3,11 +3,11 @@
  * Begin with `beginReturn.ts`, which puts a sold order's goods into the cart.
  */
 export { default as SoldOrderParts } from './SoldOrderParts.vue'
-export { comesBack, takesGoodsBack } from './byHand'
-export { givenBack, isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from './beginReturn'
+export { isNextReturned, takesGoodsBack } from './manualReturn'
+export { linesToReturn, isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from './beginReturn'
 export { giftsOfFirstSize } from './firstSize'
 export { memberOfSoldOrder } from './member'
 export { orderOfReceipt } from './receipt'
-export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './selection'
+export { fixedQtyFault, checkboxChange, mayGoBack, withLostGifts } from './selection'
 export { isBenefit } from './sourcePayments'
 export { askSoldOrder, readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './soldOrder'

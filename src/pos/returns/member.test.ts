@@ -7,11 +7,11 @@ import { newLine } from '../cart/newLine'
 import { totalsOf } from '../cart/totals'
 import { enterGoods } from '../goods/enterGoods'
 import { benefitsRefusal } from '../members/applyBenefits'
-import { memberOfOrder } from '../members/usedInOrder'
+import { memberFields } from '../members/memberFields'
 import { cart, order } from '../sale/sale'
 import { sale } from '../sale/state'
-import { mayDropBenefits } from '../settlement/atPayment'
-import { certificationAgain } from '../settlement/memberChecks'
+import { mayDropBenefits } from '../settlement/paymentActions'
+import { orderCertificationFault } from '../settlement/memberChecks'
 import { ReturnGoodsData, splitPayments } from './beginReturn'
 import { giftsOfFirstSize } from './firstSize'
 import { askSoldOrder, readySoldOrder, type SoldLine, type SoldOrder } from './soldOrder'
@@ -50,7 +50,7 @@ const payment = (seq: number, payTypeId: number, amount: number, balanceNumber =
   ...{ seq, payTypeId, amount, balanceNumber, paymentId: seq, orgAmount: amount, returnAmount: 0 },
   ...more,
 })
-const codes = () => memberOfOrder().header.couponList.map(({ couponCode }) => couponCode)
+const codes = () => memberFields().header.couponList.map(({ couponCode }) => couponCode)
 
 beforeEach(() => {
   state.parameterPreservation = Object.fromEntries(
@@ -58,7 +58,7 @@ beforeEach(() => {
   ) as never
 })
 
-test('an exchange has its discount again, and a return gives the coupon back', () => {
+test('a return gives the discount coupon back, and an exchange uses it again', () => {
   const sold = back({
     detailList: [line(1, 102.15)],
     couponList: [coupon('Z', 2, { denomination: 0.9 }), coupon('D', 3)],
@@ -69,7 +69,7 @@ test('an exchange has its discount again, and a return gives the coupon back', (
   expect([Number(order().payamount), codes()]).toEqual([0, ['Z']])
 })
 
-test('an order that says no more of a coupon than its code has the rest from the member, and its brand from another field', () => {
+test('coupon details that a sold order lacks come from the member, the brand from mbBrandPlatformCode', () => {
   const couponList = [{ couponCode: 'Z' }, { couponCode: 'U', mbBrandPlatformCode: 'UA' }] as never
   const member = { ...anna, coupons: [coupon('Z', 2, { denomination: 0.9 })] } as unknown as Member
   ReturnGoodsData(back({ detailList: [line(1, 102.15)], couponList }), { member })
@@ -78,7 +78,7 @@ test('an order that says no more of a coupon than its code has the rest from the
   expect(Number(order().payamount)).toBe(0)
 })
 
-test("a fan's discount stays used for as long as the customer keeps goods that it made cheaper", () => {
+test("a fan's discount coupon stays used while the customer keeps goods that it made cheaper", () => {
   const detailList = [1, 2].map((seq) => ({ ...line(seq, 102.15), couponDiscount: 0.9 }))
   ReturnGoodsData(back({ isOvercharge: true, detailList, couponList: [coupon('F', 2, { discount: 0.9 })] }))
   expect([Number(order().payamount), codes()]).toEqual([-102.15, ['F']])
@@ -86,7 +86,7 @@ test("a fan's discount stays used for as long as the customer keeps goods that i
   expect(mayDropBenefits()).toBe(false)
 })
 
-test('a discount holds for no more than the worth of what came back, however often it is exchanged', () => {
+test('an exchange, even a repeated one, discounts no more than the value of the returned goods', () => {
   const jacket = { productId: 9, skuId: 9, productName: '外套', retailPrice: 1000 }
   const couponList = [coupon('Z', 2, { denomination: 0.9 })]
   ReturnGoodsData(back({ detailList: [{ ...line(1, 102.15), couponDiscount: 0.9 }], couponList }), { member: anna })
@@ -102,7 +102,7 @@ test('a discount holds for no more than the worth of what came back, however oft
   expect(Number(order().payamount)).toBe(2000)
 })
 
-test('a coupon pays on for what is kept, as long as that is worth its least sum', () => {
+test('a coupon keeps paying for kept goods as long as they are worth its minimum amount', () => {
   const twenty = coupon('A', 1, { denomination: 20, expdAmount: 100 })
   const serving = (kept: number) => {
     const payList = [payment(1, 5, 20, 'A'), payment(2, 0, 80 + kept)]
@@ -163,7 +163,7 @@ test.each<[string, object[], object[], number[][], number[][], string[]]>([
     [[11, 129]],
     [],
   ],
-])('%s go on paying for what the customer keeps', (_case, payList, couponList, refund, serves, used) => {
+])('after a partial return the kept goods stay paid for by %s', (_case, payList, couponList, refund, serves, used) => {
   const detailList = [line(1, 39), line(2, 129)]
   ReturnGoodsData(back({ isOvercharge: true, detailList, couponList, payList }), { member: anna })
   const split = splitPayments()
@@ -176,38 +176,35 @@ test.each([
   // A coupon that paid for both parts would be free again with the first of them.
   [', and takes them whole', 40, [20, 36.1], ['TWENTY', 'GIFT', 'TENTH', 'GOODS']],
   [', and leaves those that have paid with the rest of the order', 215.6, [56.1], ['GIFT', 'TENTH', 'GOODS']],
-])(
-  'another size keeps what the coupons of the first one gave, whatever their least sum%s',
-  (_more, cash, paid, used) => {
-    const couponList = [
-      coupon('TWENTY', 1, { denomination: 20, expdAmount: 100 }),
-      coupon('TENTH', 2, { denomination: 0.9 }),
-      coupon('GIFT', 1, { isGift: true }),
-      coupon('OTHER', 1, { isGift: true }),
-      coupon('GOODS', 3),
-    ]
-    const vest = { ...line(1, 56.1), couponDiscount: 0.9, giftCouponCode: 'GIFT' }
-    const payList = [payment(1, 5, 20, 'TWENTY'), payment(2, 0, cash)]
-    const sold = back({ isOvercharge: true, detailList: [vest, line(2, 179.5)], couponList, payList })
-    ReturnGoodsData(sold, { member: anna, isSameParagraph: true })
-    const t = (_key: string, text: string) => text
-    const goods = { productId: 1, skuId: 11, productName: '商品1', retailPrice: 113.5 }
-    enterGoods({ goods } as never, t)
-    const { refund, servePurpose } = splitPayments()
-    expect([Number(order().payamount), refund, servePurpose.map(({ returnAmount }) => returnAmount)]).toEqual([
-      0,
-      [],
-      paid,
-    ])
-    expect(codes()).toEqual(used)
-    expect(cart()[1]).toMatchObject({ payamount: 56.1, couponDiscount: 0.9, giftCouponCode: 'GIFT' })
-    state.PaymentManagementData = [{ payTypeid: 5 }] as never
-    expect(benefitsRefusal(t)).toBe('会员优惠不可用')
-  },
-)
+])('a size exchange keeps what its coupons gave, whatever their minimum amount%s', (_more, cash, paid, used) => {
+  const couponList = [
+    coupon('TWENTY', 1, { denomination: 20, expdAmount: 100 }),
+    coupon('TENTH', 2, { denomination: 0.9 }),
+    coupon('GIFT', 1, { isGift: true }),
+    coupon('OTHER', 1, { isGift: true }),
+    coupon('GOODS', 3),
+  ]
+  const vest = { ...line(1, 56.1), couponDiscount: 0.9, giftCouponCode: 'GIFT' }
+  const payList = [payment(1, 5, 20, 'TWENTY'), payment(2, 0, cash)]
+  const sold = back({ isOvercharge: true, detailList: [vest, line(2, 179.5)], couponList, payList })
+  ReturnGoodsData(sold, { member: anna, isSameParagraph: true })
+  const t = (_key: string, text: string) => text
+  const goods = { productId: 1, skuId: 11, productName: '商品1', retailPrice: 113.5 }
+  enterGoods({ goods } as never, t)
+  const { refund, servePurpose } = splitPayments()
+  expect([Number(order().payamount), refund, servePurpose.map(({ returnAmount }) => returnAmount)]).toEqual([
+    0,
+    [],
+    paid,
+  ])
+  expect(codes()).toEqual(used)
+  expect(cart()[1]).toMatchObject({ payamount: 56.1, couponDiscount: 0.9, giftCouponCode: 'GIFT' })
+  state.PaymentManagementData = [{ payTypeid: 5 }] as never
+  expect(benefitsRefusal(t)).toBe('会员优惠不可用')
+})
 
 test.each([false, true])(
-  "coupons pay on, though their member's card is gone; another size: %s",
+  "coupons keep paying in a return even if the member's card is gone (size exchange: %s)",
   async (isSameParagraph) => {
     const couponList = [coupon('A', 1, { denomination: 20 })]
     const payList = [payment(1, 5, 20, 'A'), payment(2, 0, 80)]
@@ -223,11 +220,11 @@ test.each([false, true])(
     expect(servePurpose.map(({ returnAmount }) => returnAmount)).toEqual(isSameParagraph ? [20, 80] : [20, 41])
     expect(codes()).toEqual(['A'])
     // Nobody can be asked about a member who is gone.
-    expect(await certificationAgain(t)).toBeUndefined()
+    expect(await orderCertificationFault(t)).toBeUndefined()
   },
 )
 
-test('goods that cost nothing come back, though their order has no payments', async () => {
+test('goods that cost nothing can be returned although their order has no payments', async () => {
   const answer = { id: 1, billCode: 'XS1', allowRefund: true, detailList: [line(1, 0)] }
   playBackEnd({ 'SdPosOrder/GetAppQueryOnDutyInfo': answer })
   const sold = readySoldOrder(await askSoldOrder('XS1'))
@@ -235,7 +232,7 @@ test('goods that cost nothing come back, though their order has no payments', as
   expect([cart().length, splitPayments().refund]).toEqual([1, []])
 })
 
-test('goods come back at what they have cost, also where a service spells the fields of their lines otherwise', async () => {
+test('a return refunds what the goods cost, even if the service spells line fields differently', async () => {
   const { skuId, saleTypeID: _type, ...rest } = line(1, 100)
   const told = {
     ...{ ...rest, skuID: skuId, saleTypeId: 2, employeeID: 7, barcode: '690', activityId: 503 },
@@ -252,7 +249,7 @@ test('goods come back at what they have cost, also where a service spells the fi
   expect(cart()[0]).not.toHaveProperty('skuID')
 })
 
-test('whoever returns another size hears of the gift that came with the first one, however often it was exchanged', async () => {
+test('a return after any number of size exchanges names the gift that came with the first size', async () => {
   const exchange = (billCode: string, sourceBillNo: string, rejQty: number) => ({
     billCode,
     detailList: [

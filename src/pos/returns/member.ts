@@ -18,7 +18,7 @@ import { sale } from '../sale/state'
 import type { SoldOrder } from './soldOrder'
 
 /** Fields of an order's coupon that come from the member's own record of it. */
-const current = [
+const currentFields = [
   'expdImited',
   'expdAmount',
   'expdQty',
@@ -34,7 +34,7 @@ const current = [
 ] as const
 
 /** What the member's own record says where the order leaves it out: what kind of coupon it is, and what it is worth. */
-const ofRecord = ['couponTypeid', 'denomination', 'discount', 'couponName'] as const
+const fallbackFields = ['couponTypeid', 'denomination', 'discount', 'couponName'] as const
 
 /** A coupon as its order describes it. */
 export interface UsedCoupon extends Coupon {
@@ -54,22 +54,28 @@ const couponsOf = ({ couponList }: SoldOrder) =>
  * Some brands keep their coupons themselves: they are asked for the last one that an order names. For a sold order they need
  * the customer's card.
  */
-export async function brandCoupon(coupons: UsedCoupon[], sold?: SoldOrder) {
-  const [used] = coupons
+export async function brandCoupon(coupons: UsedCoupon[], soldOrder?: SoldOrder) {
+  const [usedCoupon] = coupons
     .filter(({ mbBrandPlatformCode }) => isReservedApart({ platformCode: mbBrandPlatformCode }))
     .reverse()
-  if (!used) return []
-  const { couponCode, crmCardCode = '', tmpCheckCode = '' } = used
-  const [found] = await SearchCollarCardByCode([couponCode], serverTime(), sold?.mbCardCode ?? '', [], false, !!sold, [
-    { couponCode, couponKeycode: crmCardCode, guid: tmpCheckCode },
-  ])
-  return found
+  if (!usedCoupon) return []
+  const { couponCode, crmCardCode = '', tmpCheckCode = '' } = usedCoupon
+  const [foundCoupon] = await SearchCollarCardByCode(
+    [couponCode],
+    serverTime(),
+    soldOrder?.mbCardCode ?? '',
+    [],
+    false,
+    !!soldOrder,
+    [{ couponCode, couponKeycode: crmCardCode, guid: tmpCheckCode }],
+  )
+  return foundCoupon
     ? [
         {
-          ...found,
-          couponTypeid: found.couponTypeId,
+          ...foundCoupon,
+          couponTypeid: foundCoupon.couponTypeId,
           isOccupied: 0,
-          platformCode: found.platformCode || used.mbBrandPlatformCode,
+          platformCode: foundCoupon.platformCode || usedCoupon.mbBrandPlatformCode,
         },
       ]
     : []
@@ -79,27 +85,30 @@ export async function brandCoupon(coupons: UsedCoupon[], sold?: SoldOrder) {
  * The member who bought the order, with today's coupons and points. Throws if a request gets no answer, so that the return
  * doesn't begin.
  */
-export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<Member | undefined> {
-  const { mbCardCode, billDate } = sold
+export async function memberOfSoldOrder(soldOrder: SoldOrder, t: Translate): Promise<Member | undefined> {
+  const { mbCardCode, billDate } = soldOrder
   if (!mbCardCode || !hasMemberSystem()) return undefined
-  const [member, ofBrand] = await Promise.all([
+  const [member, brandCoupons] = await Promise.all([
     searchMember(mbCardCode, billDate).catch((error) => {
       // The card may no longer exist, but the goods can be returned even so.
       if (!isRefusal(error)) throw error
       toast((error as Error).message)
     }),
-    brandCoupon(couponsOf(sold), sold),
+    brandCoupon(couponsOf(soldOrder), soldOrder),
   ])
   if (member === null) toast(t('MemberInformationNotExist', '当前来源单的会员信息不存在！'))
   const outside = member?.thirdMemberDetail
   return member
-    ? { ...member, thirdMemberDetail: outside && { ...outside, coupons: [...(outside.coupons ?? []), ...ofBrand] } }
+    ? {
+        ...member,
+        thirdMemberDetail: outside && { ...outside, coupons: [...(outside.coupons ?? []), ...brandCoupons] },
+      }
     : undefined
 }
 
 /** Adds the member to the return. The order's coupons are in use again, under the reservation code that the order had. */
-export function takeMemberOfOrder(sold: SoldOrder, member: Member) {
-  const { exchangeRulesCode, tmpCheckCode = '' } = (sold.extInfo ?? {}) as {
+export function takeMemberOfOrder(soldOrder: SoldOrder, member: Member) {
+  const { exchangeRulesCode, tmpCheckCode = '' } = (soldOrder.extInfo ?? {}) as {
     exchangeRulesCode?: string
     tmpCheckCode?: string
   }
@@ -116,19 +125,21 @@ export function takeMemberOfOrder(sold: SoldOrder, member: Member) {
         ? useTillTexts()('NoConsumptionRecord', '没有消费记录')
         : member.expendLasttime,
   }
-  takeCouponsOfOrder(sold, member)
+  takeCouponsOfOrder(soldOrder, member)
 }
 
 /** Applies the order's coupons to the goods that the customer keeps, including coupons that belong to no member. */
-export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
-  const known = [...(member?.coupons ?? []), ...(member?.thirdMemberDetail?.coupons ?? [])]
+export function takeCouponsOfOrder(soldOrder: SoldOrder, member?: Member) {
+  const memberCoupons = [...(member?.coupons ?? []), ...(member?.thirdMemberDetail?.coupons ?? [])]
   useAgain(
-    couponsOf(sold).map((coupon) => {
-      const own = known.find(({ couponCode }) => couponCode === coupon.couponCode)
-      const left = ofRecord.filter((name) => coupon[name] == null)
-      return own ? { ...coupon, ...pick(own, left), ...pick(own, current) } : coupon
+    couponsOf(soldOrder).map((coupon) => {
+      const memberCoupon = memberCoupons.find(({ couponCode }) => couponCode === coupon.couponCode)
+      const missingFields = fallbackFields.filter((name) => coupon[name] == null)
+      return memberCoupon
+        ? { ...coupon, ...pick(memberCoupon, missingFields), ...pick(memberCoupon, currentFields) }
+        : coupon
     }),
-    sold,
+    soldOrder,
   )
 }
 
@@ -141,19 +152,19 @@ function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
   const paidAs = (coupon: Coupon) => paymentOf(coupon)?.payTypeId ?? paymentKinds.memberCoupon
   // Where coupons pay only once, those that have paid don't count for the new goods.
   const mayPayAgain = DigitalTypeParameters('SD0045') === 1
-  const all = coupons
+  const usableCoupons = coupons
     .filter((coupon) => mayPayAgain || !paymentOf(coupon))
     // The reservations of these coupons have ended with their order.
     .map((coupon): UsedCoupon => ({ ...coupon, respondCode: '' }))
-  const own = all.filter((coupon) => paidAs(coupon) === paymentKinds.memberCoupon)
-  const last = (kind: number) => own.findLast(({ couponTypeid }) => couponTypeid === kind) ?? null
+  const memberCoupons = usableCoupons.filter((coupon) => paidAs(coupon) === paymentKinds.memberCoupon)
+  const lastOfKind = (kind: number) => memberCoupons.findLast(({ couponTypeid }) => couponTypeid === kind) ?? null
   Object.assign(sale, {
-    membershipCoupon: own.filter(
+    membershipCoupon: memberCoupons.filter(
       ({ couponTypeid }) => couponTypeid !== couponKinds.discount && couponTypeid !== couponKinds.exchange,
     ),
-    memberDiscountCoupon: last(couponKinds.discount),
-    fanOrMembersExchangeCoupon: last(couponKinds.exchange),
-    fanCoupons: all.filter((coupon) => paidAs(coupon) === paymentKinds.fanCoupon),
-    marketCoupon: all.filter((coupon) => paidAs(coupon) === paymentKinds.mallVoucher),
+    memberDiscountCoupon: lastOfKind(couponKinds.discount),
+    fanOrMembersExchangeCoupon: lastOfKind(couponKinds.exchange),
+    fanCoupons: usableCoupons.filter((coupon) => paidAs(coupon) === paymentKinds.fanCoupon),
+    marketCoupon: usableCoupons.filter((coupon) => paidAs(coupon) === paymentKinds.mallVoucher),
   })
 }

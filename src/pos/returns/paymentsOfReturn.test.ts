@@ -50,7 +50,7 @@ const cents = [
   paid(2, 0, '', 0.09, { paymentName: '抹零' }),
 ]
 
-test('without cash money goes back by another way that is entered by hand, and where there is none nobody begins', () => {
+test('a refund without cash uses another method entered by hand, and is refused if there is none', () => {
   const split = sourceCollectionMethod({ payments: [paid(1, 0, 901, 50)], returned: 50, sold: 0, holds: () => true })
   const t = (_key: string, text: string) => text
   state.PaymentManagementData = [method(902, 12, '银行卡')] as never
@@ -60,7 +60,7 @@ test('without cash money goes back by another way that is entered by hand, and w
   expect(wayBackFault(split, t)).toContain('没有可以退款的收款方式')
 })
 
-test('money goes back in the currency that was paid, also where the shop takes neither that nor cash', () => {
+test('a refund is in the currency that was paid, even if the shop takes neither that nor cash', () => {
   state.PaymentManagementData = [method(904, 2, '支付宝')] as never
   const dollars = paid(1, 12, 899, 72, { payNum: 10, payRate: 7.2, currencyId: 2, currencyName: '美元' })
   const split = sourceCollectionMethod({
@@ -76,7 +76,7 @@ test('money goes back in the currency that was paid, also where the shop takes n
   ])
 })
 
-test('cents that nobody paid have no method, however the service says so', () => {
+test('written-off cents are recognised by their missing payment method, however that is sent', () => {
   const of = (paymentId: unknown) => wasWrittenOff({ payTypeId: 0, paymentId: paymentId as number })
   expect(['', '0', 0, null, undefined, 901, '901'].map(of)).toEqual([true, true, true, true, true, false, false])
 })
@@ -159,7 +159,7 @@ test.each<[string, SourcePayment[], number, number, [number, number | string, nu
     0,
     [[6, 0, -5, -500]],
   ],
-])('%s', (_case, payments, returned, sold, expected) => {
+])('the payments of a return: %s', (_case, payments, returned, sold, expected) => {
   const lines = paymentsOfReturn(sourceCollectionMethod({ payments, returned, sold, holds: () => true }))
   expect(lines.map(({ payTypeid, paymentId, amount, payNum }) => [payTypeid, paymentId, amount, payNum])).toEqual(
     expected,
@@ -169,7 +169,7 @@ test.each<[string, SourcePayment[], number, number, [number, number | string, nu
   expect(lines.some((line) => line.storedValueRespondCode)).toBe(false)
 })
 
-test('what comes back piece by piece is as many dollars and points as were paid', () => {
+test('returns piece by piece refund exactly the dollars and points that were paid', () => {
   const payments = [
     paid(1, 12, 908, 118.66, { payNum: 16.48, payRate: 7.2 }),
     paid(2, 6, 0, 10, { dischargeIntegral: 1000 }),

@@ -53,14 +53,14 @@ function ownNumber(line: SourcePayment, amount: number) {
 /** How a payment of the returned order was made. A way to pay that this shop doesn't list keeps its name, and counts as cash does. */
 function methodOf({ paymentId, currencyId, currencyName }: SourcePayment) {
   const id = Number(paymentId) || 0
-  const [own] = currencies()
+  const [ownCurrency] = currencies()
   return (
     methods().find((method) => method.id === id) ?? {
       ...wayByHand(),
       id,
       paymentCode: '',
-      currencyId: currencyId || own.id,
-      currencyName: currencyName || own.currencyName,
+      currencyId: currencyId || ownCurrency.id,
+      currencyName: currencyName || ownCurrency.currencyName,
     }
   )
 }

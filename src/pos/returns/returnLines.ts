@@ -1,7 +1,7 @@
 import { AMONTDECIMAL } from '@/common'
 import { subtract } from '@/common/posArithmetic'
-import { roundingOf } from '../cart/worth'
-import { usual } from '../sale/usualLine'
+import { roundingOf } from '../cart/refundWorth'
+import { usual } from '../sale/lineDefaults'
 import { saleTypes, type CartLine } from '../sale/sale'
 import type { SoldLine, SoldOrder } from './soldOrder'
 
@@ -12,7 +12,7 @@ function roundedAsSold(order: SoldOrder) {
 }
 
 /** Amounts that are split between the pieces. */
-const shared = ['performanceAmount', 'companyPrefAmount'] as const
+const splitFields = ['performanceAmount', 'companyPrefAmount'] as const
 
 /**
  * Some pieces of a sold line at what was paid for them, as a line of the cart. The last ones take what is left of the
@@ -29,7 +29,7 @@ function piecesOf(
     ({ productUniqueCode }) => !backCodes || backCodes.includes(productUniqueCode) === sign < 0,
   )
   const round = roundedAsSold(order)
-  const part = (value: unknown) => sign * round((Math.abs(Number(value) || 0) / line.showQty) * qty)
+  const shareOf = (value: unknown) => sign * round((Math.abs(Number(value) || 0) / line.showQty) * qty)
   return {
     ...usual,
     ...line,
@@ -45,7 +45,7 @@ function piecesOf(
     sdPosOrderUniqueDto: codes,
     employeeId: line.employeeId ?? 0,
     employeeName: line.employeeName ?? '',
-    ...Object.fromEntries(shared.map((name) => [name, part(line[name])])),
+    ...Object.fromEntries(splitFields.map((name) => [name, shareOf(line[name])])),
     qty: sign * qty,
     payamount: sign * amount,
     payPrice: round(amount / qty),
@@ -78,39 +78,39 @@ function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
 }
 
 /** Reduces how many pieces a promotion lets the customer buy cheaper to the share that the kept goods earn. */
-function addOnsOfKept(line: CartLine, sold: SoldLine[], kept: CartLine[]): CartLine {
+function addOnsOfKept(line: CartLine, soldLines: SoldLine[], keptLines: CartLine[]): CartLine {
   if (!line.swapProductQty) return line
   const promotionOf = ({ activiteTypeId, activiteId }: SoldLine) => `${activiteTypeId ?? ''}/${activiteId ?? ''}`
-  const own = sold.find(({ seq }) => seq === line.sourceSeq)!
-  const earners = sold.filter((other) => !!other.swapProductQty && promotionOf(other) === promotionOf(own))
-  const before = earners.reduce((sum, { showQty }) => sum + Math.max(0, showQty), 0)
-  const stays = kept.reduce(
+  const soldLine = soldLines.find(({ seq }) => seq === line.sourceSeq)!
+  const earners = soldLines.filter((other) => !!other.swapProductQty && promotionOf(other) === promotionOf(soldLine))
+  const soldQty = earners.reduce((sum, { showQty }) => sum + Math.max(0, showQty), 0)
+  const keptQty = keptLines.reduce(
     (sum, { sourceSeq, qty }) => (earners.some(({ seq }) => seq === sourceSeq) ? sum + qty : sum),
     0,
   )
-  return { ...line, swapProductQty: Math.ceil((line.swapProductQty * stays) / before) }
+  return { ...line, swapProductQty: Math.ceil((line.swapProductQty * keptQty) / soldQty) }
 }
 
 /** The returned goods, and those that the customer keeps and buys again because the order can only be returned whole. */
 export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLine[] {
-  const whole = !!order.isOvercharge && !isSameParagraph
-  const chosen = (line: SoldLine) => (line.isCheck ? line.qty : 0)
-  const returned = order.detailList.flatMap((line) => {
-    const qty = whole && line.qty > 0 ? leftOf(line) : chosen(line)
+  const isReturnedWhole = !!order.isOvercharge && !isSameParagraph
+  const chosenQty = (line: SoldLine) => (line.isCheck ? line.qty : 0)
+  const returnedLines = order.detailList.flatMap((line) => {
+    const qty = isReturnedWhole && line.qty > 0 ? leftOf(line) : chosenQty(line)
     // If the order is returned whole, all its pieces are returned, and the customer buys the kept ones again.
-    const back = whole ? { ...line, backCodes: undefined } : line
-    return qty ? [piecesOf(order, back, qty, amountOf(order, line, qty), -1)] : []
+    const lineToReturn = isReturnedWhole ? { ...line, backCodes: undefined } : line
+    return qty ? [piecesOf(order, lineToReturn, qty, amountOf(order, line, qty), -1)] : []
   })
-  const kept = whole
+  const keptLines = isReturnedWhole
     ? order.detailList.flatMap((line) => {
-        const qty = line.qty > 0 ? subtract(leftOf(line), chosen(line)) : 0
+        const qty = line.qty > 0 ? subtract(leftOf(line), chosenQty(line)) : 0
         if (!qty) return []
-        const back = chosen(line) ? amountOf(order, line, chosen(line)) : 0
-        return [piecesOf(order, line, qty, subtract(amountLeft(line), back), 1)]
+        const returnedAmount = chosenQty(line) ? amountOf(order, line, chosenQty(line)) : 0
+        return [piecesOf(order, line, qty, subtract(amountLeft(line), returnedAmount), 1)]
       })
     : []
   const type = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
-  const lines = [...returned, ...kept.map((line) => addOnsOfKept(line, order.detailList, kept))]
+  const lines = [...returnedLines, ...keptLines.map((line) => addOnsOfKept(line, order.detailList, keptLines))]
   /** The new number of the line that a gift came with: the one that is returned or kept like the gift. */
   const mainOf = (gift: CartLine) =>
     lines.findIndex(({ sourceSeq, qty }) => sourceSeq === gift.presentFromSeq && qty > 0 === gift.qty > 0) + 1

@@ -6,7 +6,7 @@ import { totalsOf } from '../cart/totals'
 import { sale } from '../sale/state'
 import { getPosRefundAuth, splitPayments } from './beginReturn'
 import { returnLines } from './returnLines'
-import { boundQuantity, checkboxChange, withLostGifts } from './selection'
+import { fixedQtyFault, checkboxChange, withLostGifts } from './selection'
 import { readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder, type SourcePayment } from './soldOrder'
 import { returnsToAccount, sourceCollectionMethod } from './sourcePayments'
 
@@ -66,7 +66,7 @@ test.each<[string, Partial<SoldLine>[], Partial<SoldOrder>, number, number[]]>([
     1,
     [1],
   ],
-])('%s', (_case, lines, more, SD0072, expected) => {
+])('lines ticked for a return: %s', (_case, lines, more, SD0072, expected) => {
   state.organizationParameter = { SD0072: String(SD0072) }
   const sold = order(
     lines.map((one, index) => line(index + 1, one)),
@@ -75,16 +75,16 @@ test.each<[string, Partial<SoldLine>[], Partial<SoldOrder>, number, number[]]>([
   expect(ticked(checkboxChange(sold, sold.detailList[0], false))).toEqual(expected)
 })
 
-test('a size exchange takes one line, and bound quantities stay', () => {
+test("a size exchange takes only one line, and the quantities of bound lines can't be changed", () => {
   const sold = order([line(1), line(2, { returnType: 'A' }), line(3, { returnType: 'A' })])
   const one = { ...sold, detailList: checkboxChange(sold, sold.detailList[0], true) }
   expect(ticked(checkboxChange(one, one.detailList[1], true))).toEqual([2])
-  expect(boundQuantity(sold, sold.detailList[0], t)).toBeUndefined()
-  expect(boundQuantity(sold, sold.detailList[1], t)).toContain('捆绑')
-  expect(boundQuantity({ ...sold, allReturn: true }, sold.detailList[0], t)).toContain('整单')
+  expect(fixedQtyFault(sold, sold.detailList[0], t)).toBeUndefined()
+  expect(fixedQtyFault(sold, sold.detailList[1], t)).toContain('捆绑')
+  expect(fixedQtyFault({ ...sold, allReturn: true }, sold.detailList[0], t)).toContain('整单')
 })
 
-test("a promotion's gift comes back when nothing stays that earned it", () => {
+test("a promotion's gift is returned too when none of the goods that earned it are kept", () => {
   const sold = order([
     line(1, { activiteId: 7 }),
     line(2, { activiteId1: 7 }),
@@ -98,7 +98,7 @@ test("a promotion's gift comes back when nothing stays that earned it", () => {
   expect(ticked(withLostGifts(tick(1, 2)))).toEqual([1, 2, 3])
 })
 
-test("another owner's goods are only exchanged for another size", () => {
+test("goods from another owner's shop can only be exchanged for another size", () => {
   const sold = order([line(1)], { shopID: 12, shopWorkPropertyid: 1, customerSupplierId: 5 })
   const rule = (workProperty: number, customerSupplierId: number, shopsShare: boolean) =>
     sameStyleOnly(sold, { shopId: 11, workProperty, customerSupplierId, shopsShare }).isSameParagraph
@@ -117,7 +117,7 @@ test('returns in parts add up to the sale', () => {
   expect(back(1, 33.33, 2)).toMatchObject({ qty: -2, payamount: -66.67 })
 })
 
-test('pieces of an agreed total that come back one by one never bring more than their part', () => {
+test('pieces returned one by one never refund more than their share of an agreed total', () => {
   const [qty, payamount] = [8, 99.97]
   let refunded = 0
   for (let rejQty = 0; rejQty < qty; rejQty++) {
@@ -129,7 +129,7 @@ test('pieces of an agreed total that come back one by one never bring more than 
   expect(refunded).toBe(payamount)
 })
 
-test('an order that goes back whole sells what the customer keeps anew', () => {
+test('an order that must be returned whole sells the kept goods again', () => {
   const sold = order([line(1, { qty: 3, rejQty: 1, payamount: 300, refundPayamount: 100 }), line(2)], {
     isOvercharge: true,
   })
@@ -148,7 +148,7 @@ test('an order that goes back whole sells what the customer keeps anew', () => {
 test.each([
   ['one of two coats comes back with its own code', {}, [['b']]],
   ['the customer keeps the other one of an order that goes back whole', { isOvercharge: true }, [['a', 'b'], ['a']]],
-])('%s', (_case, more, codes) => {
+])('unique codes in a return: %s', (_case, more, codes) => {
   const sdPosOrderUniqueDto = ['a', 'b'].map((productUniqueCode) => ({ productUniqueCode }))
   const sold = order([line(1, { qty: 2, payamount: 200, sdPosOrderUniqueDto })], more)
   const detailList = sold.detailList.map((coats) => ({ ...coats, isCheck: true, qty: 1, backCodes: ['b'] }))
@@ -156,7 +156,7 @@ test.each([
   expect(found.map((one) => one.sdPosOrderUniqueDto.map(({ productUniqueCode }) => productUniqueCode))).toEqual(codes)
 })
 
-test('trousers that stay let no more socks be bought cheaper than they have earned', () => {
+test('kept goods allow only as many add-ons as they have earned', () => {
   const trousers = { activiteId: 503, swapProductQty: 3 }
   const sold = order([line(1, { qty: 2, ...trousers }), line(2, trousers), line(3)], { isOvercharge: true })
   sold.detailList[0] = { ...sold.detailList[0], isCheck: true, qty: 1 }
@@ -170,7 +170,7 @@ test('trousers that stay let no more socks be bought cheaper than they have earn
   expect(markAddOns([socks])).toEqual([socks])
 })
 
-test('a gift that comes back stands beside its goods under their new number', () => {
+test('a returned gift refers to its goods by their new line number', () => {
   const sold = order([line(1), line(2, { qty: 2 }), line(3, { qty: 2, saleTypeID: 2, presentFromSeq: 2 })])
   sold.detailList = sold.detailList.map((one) => ({ ...one, isCheck: one.seq > 1 }))
   expect(returnLines(sold, false)).toMatchObject([
@@ -284,7 +284,7 @@ test.each<[string, SourcePayment[], number, number, boolean, unknown]>([
       0,
     ],
   ],
-])('%s', (_case, payments, returned, sold, holds, expected) => {
+])('how a refund is shared among the payments: %s', (_case, payments, returned, sold, holds, expected) => {
   const { refund, servePurpose, deduction } = sourceCollectionMethod({ payments, returned, sold, holds: () => holds })
   expect([parts(refund), parts(servePurpose), deduction]).toEqual(expected)
 })
@@ -300,7 +300,7 @@ test("a wallet's payment goes back only through the account that took it", () =>
   ]).toEqual([true, false, false, true])
 })
 
-test("the chain's coupon pays for the new goods as it did for the returned ones, a brand's own goes back", () => {
+test("an exchange keeps the chain's coupon as payment, and gives a brand's own coupon back", () => {
   const coupon = (balanceNumber: string) => ({ ...paid(5, 50), balanceNumber })
   const sold = order([line(1)], { payList: [coupon('OWN'), coupon('UA1')] })
   Object.assign(sale, {
@@ -322,7 +322,7 @@ test.each([
   ['one piece is rounded like any total', 0, 0, 1, 0, 52],
   ['the last pieces are worth what is left', 1, 52, 2, 0, 107],
   ['what is kept and sold anew costs a rounded amount too', 0, 0, 3, 105.93, 159],
-])('where totals are rounded up and lines are not, %s', (_case, gone, refunded, qty, kept, returned) => {
+])('a return with totals rounded up and lines not rounded: %s', (_case, gone, refunded, qty, kept, returned) => {
   const rounding = { SD0026: '1', SD0027: '0', SD0028: '2' }
   state.parameterPreservation = Object.fromEntries(
     Object.entries(rounding).map(([code, paraValue]) => [code, { paraValue }]),
@@ -347,21 +347,18 @@ test.each([
   expect([sum(refund), sum(servePurpose)]).toEqual([-due, kept ? 106 : 0])
 })
 
-test.each([2, 1])(
-  'an order whose total had no decimals gives back what was paid, also when it has %i by now',
-  (now) => {
-    state.parameterPreservation = { SD0027: { paraValue: now }, SD0028: { paraValue: 2 } } as never
-    const sold = order([line(1, { qty: 3, rejQty: 1, payamount: 158.9 })], {
-      extInfo: { interStyle: 1, interDigitMum: 0, roundStyle: 0, roundDigitNum: 2 },
-      payList: [{ ...paid(0, 159), amount: 106.03 }],
-    })
-    const back = { ...line(1), sourceBillNo: 'XS1', sourceSeq: 1, qty: -2, payamount: -105.93 }
-    Object.assign(sale, { currentSalesType: 5, returnGoodsDatas: sold })
-    expect(Number(totalsOf([back] as never[]).payamount)).toBe(-106.03)
-  },
-)
+test.each([2, 1])('an order whose total had no decimals is refunded as paid, even if totals have %i by now', (now) => {
+  state.parameterPreservation = { SD0027: { paraValue: now }, SD0028: { paraValue: 2 } } as never
+  const sold = order([line(1, { qty: 3, rejQty: 1, payamount: 158.9 })], {
+    extInfo: { interStyle: 1, interDigitMum: 0, roundStyle: 0, roundDigitNum: 2 },
+    payList: [{ ...paid(0, 159), amount: 106.03 }],
+  })
+  const back = { ...line(1), sourceBillNo: 'XS1', sourceSeq: 1, qty: -2, payamount: -105.93 }
+  Object.assign(sale, { currentSalesType: 5, returnGoodsDatas: sold })
+  expect(Number(totalsOf([back] as never[]).payamount)).toBe(-106.03)
+})
 
-test('another size costs nothing more, however the total of its order was rounded', () => {
+test('a size exchange costs nothing, however the total of its order was rounded', () => {
   state.parameterPreservation = { SD0027: { paraValue: 0 }, SD0028: { paraValue: 2 } } as never
   // 169 were paid for 129.60 and 39.60, and 130 were refunded earlier.
   const sold = order([line(1, { rejQty: 1, payamount: 129.6 }), line(2, { payamount: 39.6 })], {
@@ -373,7 +370,7 @@ test('another size costs nothing more, however the total of its order was rounde
   expect(Number(totalsOf([back, size] as never[]).payamount)).toBe(0)
 })
 
-test('who keeps a part hears of the coupon that comes back, and the points pay on', async () => {
+test('an exchange names the coupon that the customer gets back, and the points keep paying', async () => {
   const asked = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)
   const sold = order([line(1)], {
     couponList: [{ couponCode: 'YHQ1', couponName: '满200减20' }] as never,

@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { organisationNumber } from '../counter/parameters'
-import { unearned } from '../cart/reckoning'
+import { unearnedPieces } from '../cart/returnRules'
 import type { SoldLine, SoldOrder } from './soldOrder'
 
 export const mayGoBack = (order: SoldOrder, line: SoldLine) => order.allowRefund && line.allowRefund && line.qty > 0
@@ -27,7 +27,7 @@ export function checkboxChange(order: SoldOrder, line: SoldLine, isSameParagraph
 }
 
 /** Why a line's quantity can't change, or nothing. */
-export function boundQuantity(order: SoldOrder, line: SoldLine, t: Translate): string | undefined {
+export function fixedQtyFault(order: SoldOrder, line: SoldLine, t: Translate): string | undefined {
   if (!isMarked(order)) return undefined
   if (order.allReturn) return t('NoChangeQuantity', '整单退不允许改数量')
   const hasTwin =
@@ -37,7 +37,7 @@ export function boundQuantity(order: SoldOrder, line: SoldLine, t: Translate): s
 
 /** Gifts, and goods that were cheaper beside others, go back too when nothing stays that earned them. */
 export function withLostGifts(order: SoldOrder): SoldLine[] {
-  const lost = unearned(order.detailList)
+  const lost = unearnedPieces(order.detailList)
   return order.detailList.map((line) => {
     const more = lost.get(line.seq)
     if (!more || !mayGoBack(order, line)) return line

@@ -5,7 +5,7 @@ import type { Coupon } from '@/members'
 import { DigitalTypeParameters, ReturnParameterValue } from '../counter/parameters'
 import { paymentKinds } from '../sale/payment'
 import { saleTypes, till, type CartLine } from '../sale/sale'
-import { inOwnNames } from '../sale/usualLine'
+import { withCartNames } from '../sale/lineDefaults'
 
 /** A line of a sold order, with what can still be returned of it. */
 export interface SoldLine {
@@ -169,7 +169,7 @@ export async function askSoldOrder(billNo: string, options?: { quiet?: boolean }
     ...order,
     mcJointGiftActId: order.mcJointGiftActId || order.activityId,
     payList: order.payList.map(paymentOf),
-    detailList: order.detailList.map(inOwnNames),
+    detailList: order.detailList.map(withCartNames),
   }
 }
 
@@ -188,13 +188,15 @@ export function sameStyleOnly(order: SoldOrder, { shopId, workProperty, customer
       isSameParagraph: false,
       disabledSameParagraph: order.detailList.some((line) => Number(line.packageId) > 0),
     }
-  const [here, there] = [Number(workProperty), Number(order.shopWorkPropertyid)]
-  const joint = [1, 5]
+  const [propertyHere, propertyThere] = [Number(workProperty), Number(order.shopWorkPropertyid)]
+  const franchiseProperties = [1, 5]
   const isOneOwner =
-    (here === 0 && there === 0) ||
-    (joint.includes(here) && joint.includes(there) && customerSupplierId === order.customerSupplierId)
-  const must = !(shopsShare && isOneOwner)
-  return { isSameParagraph: must, disabledSameParagraph: must }
+    (propertyHere === 0 && propertyThere === 0) ||
+    (franchiseProperties.includes(propertyHere) &&
+      franchiseProperties.includes(propertyThere) &&
+      customerSupplierId === order.customerSupplierId)
+  const isSameStyleOnly = !(shopsShare && isOneOwner)
+  return { isSameParagraph: isSameStyleOnly, disabledSameParagraph: isSameStyleOnly }
 }
 
 /** Prepares an order from the back end, to choose what is returned. */

@@ -65,7 +65,13 @@ interface Question {
 }
 
 /** Divides a sold order's payments for a return: `returnAmount` is the part of each that is used. */
-export function sourceCollectionMethod({ payments, returned, sold, holds, isPart }: Question): Split {
+export function sourceCollectionMethod({
+  payments,
+  returned: returnedWorth,
+  sold: soldWorth,
+  holds,
+  isPart,
+}: Question): Split {
   const lines = merged(payments).filter(({ amount }) => amount > 0)
   // Coupons pay first, because their unused rest is lost, while that of points and cards isn't.
   const isCoupon = ({ payTypeId }: SourcePayment) => coupons.includes(payTypeId)
@@ -74,26 +80,26 @@ export function sourceCollectionMethod({ payments, returned, sold, holds, isPart
     .filter((line) => !isBenefit(line))
     .sort((one, other) => rank(one) - rank(other) || other.amount - one.amount)
   const split: Split = { refund: [], servePurpose: [], deduction: 0 }
-  let open = returned
-  let due = sold
+  let openAmount = returnedWorth
+  let dueForGoods = soldWorth
   /** Takes the open amount from a payment. It pays for goods first, if it may. */
   function take(line: SourcePayment, serves: boolean) {
-    const worth = Math.min(line.amount, open)
-    if (worth <= 0) return
-    open = subtract(open, worth)
-    const served = serves ? Math.min(worth, due) : 0
-    due = subtract(due, served)
-    if (served) split.servePurpose.push({ ...line, returnAmount: served })
-    const rest = subtract(worth, served)
-    if (!rest) return
-    split.refund.push({ ...line, returnAmount: rest })
-    if (isCoupon(line) && served) split.deduction = add(split.deduction, rest)
+    const takenAmount = Math.min(line.amount, openAmount)
+    if (takenAmount <= 0) return
+    openAmount = subtract(openAmount, takenAmount)
+    const servedAmount = serves ? Math.min(takenAmount, dueForGoods) : 0
+    dueForGoods = subtract(dueForGoods, servedAmount)
+    if (servedAmount) split.servePurpose.push({ ...line, returnAmount: servedAmount })
+    const refundAmount = subtract(takenAmount, servedAmount)
+    if (!refundAmount) return
+    split.refund.push({ ...line, returnAmount: refundAmount })
+    if (isCoupon(line) && servedAmount) split.deduction = add(split.deduction, refundAmount)
   }
   const withoutCoupons = [...money, ...pointsAndCards]
   // A coupon that pays for both parts would be free again as soon as one of them comes back: it goes whole, or not at all.
-  const leavesCoupons = isPart && withoutCoupons.reduce((sum, { amount }) => add(sum, amount), 0) >= returned
+  const leavesCoupons = isPart && withoutCoupons.reduce((sum, { amount }) => add(sum, amount), 0) >= returnedWorth
   for (const line of leavesCoupons ? withoutCoupons : [...lines.filter(isCoupon), ...pointsAndCards, ...money])
-    take(line, !isBenefit(line) || (sold > 0 && holds(line)))
+    take(line, !isBenefit(line) || (soldWorth > 0 && holds(line)))
   return split
 }
 

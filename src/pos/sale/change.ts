@@ -21,13 +21,13 @@ export function setSalesman(employee?: Employee) {
 }
 
 /** Sets who sells for the rest of this order. */
-export function sellsNow(employee: Employee | null) {
+export function setOrderSalesman(employee: Employee | null) {
   if (employee?.id !== salesman()?.id) sale.salesmanBefore ??= salesman() ?? 'nobody'
   state.salesman = employee
 }
 
 /** After a sale in which a colleague was the salesperson, the salesperson from before it is set again. */
-export function sellAsBefore() {
+export function restoreSalesman() {
   const { salesmanBefore } = sale
   if (salesmanBefore) state.salesman = salesmanBefore === 'nobody' ? null : salesmanBefore
   sale.salesmanBefore = null

@@ -4,7 +4,7 @@
  */
 export { noteOnOrder, sellAs, setFoodCode, setSalesman } from './change'
 export { isLocked, mustBeFinished, readOnlyCheckout as checkout } from './checkout'
-export { invoiceWish, wishInvoice, type InvoiceWish } from './invoiceWish'
+export { invoiceWish, setInvoiceWish, type InvoiceWish } from './invoiceWish'
 export { followSale, keepSale } from './keepSale'
 export { chosenAddress, chosenBatches, openSale } from './kept'
 export { onDisk } from './onDisk'

@@ -23,4 +23,4 @@ export interface InvoiceWish {
 export const invoiceWish = () => sale.invoicedataModel
 
 /** The customer wants an invoice, or none any more. */
-export const wishInvoice = (wish: InvoiceWish | null) => void (sale.invoicedataModel = wish)
+export const setInvoiceWish = (wish: InvoiceWish | null) => void (sale.invoicedataModel = wish)

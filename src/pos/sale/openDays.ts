@@ -14,7 +14,7 @@ export interface OpenDay {
 }
 
 /** The days on which this device took money. Each stays until it is in a handover, or a user gives it up. */
-const kept = stored<OpenDay[]>('openDays', { in: 'large', until: 'removed' })
+const storedDays = stored<OpenDay[]>('openDays', { in: 'large', until: 'removed' })
 /** Some chains never hand over: then the oldest days are dropped. */
 const daysKept = 31
 
@@ -30,17 +30,17 @@ const lastShift = stored<TillLogin & { shiftBegan?: string }>('lastShift', { in:
 const lastTaking = stored<number>('lastTaking', { in: 'large', until: 'removed' })
 /** The days of that shift. There are none if it was handed over: its sign-in had no date any more. */
 function daysOfLastShift(): OpenDay[] {
-  const [login, last = 0] = [lastShift.take(), lastTaking.take()]
-  const began = Date.parse(login?.shiftBegan ?? '')
-  if (!login?.signedInOn || !(last >= began)) return []
-  const days = new Set([began, last].map(startOfDay))
-  return [...days].map((day) => ({ login, day, last: Math.min(last, endOfDay(day) - 1) }))
+  const [login, lastTakingAt = 0] = [lastShift.take(), lastTaking.take()]
+  const shiftBegan = Date.parse(login?.shiftBegan ?? '')
+  if (!login?.signedInOn || !(lastTakingAt >= shiftBegan)) return []
+  const days = new Set([shiftBegan, lastTakingAt].map(startOfDay))
+  return [...days].map((day) => ({ login, day, last: Math.min(lastTakingAt, endOfDay(day) - 1) }))
 }
 
 export function openDays() {
-  const days = kept.get()
-  if (!days) kept.set(daysOfLastShift())
-  return days ?? kept.get()!
+  const days = storedDays.get()
+  if (!days) storedDays.set(daysOfLastShift())
+  return days ?? storedDays.get()!
 }
 
 const isSame = (one: OpenDay, other: OpenDay) => {
@@ -49,17 +49,17 @@ const isSame = (one: OpenDay, other: OpenDay) => {
 }
 /** A day of a shift, as this device knows it: by default the one on which the till sells. */
 export function openDay(login: TillLogin = state.posLogin ?? {}, day = startOfDay(serverTime().getTime())): OpenDay {
-  const asked = { login, day, last: 0 }
-  return openDays().find((open) => isSame(open, asked)) ?? asked
+  const newDay = { login, day, last: 0 }
+  return openDays().find((open) => isSame(open, newDay)) ?? newDay
 }
 
 /** Removes days that are in a handover, or never will be. */
 export const closeDays = (days: OpenDay[]) =>
-  kept.set(openDays().filter((open) => !days.some((day) => isSame(open, day))))
+  storedDays.set(openDays().filter((open) => !days.some((day) => isSame(open, day))))
 
 /** Call it once the back end has the sale. */
 export function noteTaking() {
-  const now = { ...openDay(), login: state.posLogin ?? {}, last: serverTime().getTime() }
-  const oldest = new Date(now.day).setDate(new Date(now.day).getDate() - daysKept)
-  kept.set([...openDays().filter((open) => open.day >= oldest && !isSame(open, now)), now])
+  const today = { ...openDay(), login: state.posLogin ?? {}, last: serverTime().getTime() }
+  const oldest = new Date(today.day).setDate(new Date(today.day).getDate() - daysKept)
+  storedDays.set([...openDays().filter((open) => open.day >= oldest && !isSame(open, today)), today])
 }

@@ -5,9 +5,9 @@ import type { CartLine } from './sale'
  * each tap.
  */
 export function perLine<T>(make: (line: CartLine) => T) {
-  const made = new WeakMap<CartLine, Readonly<T>>()
+  const valuesByLine = new WeakMap<CartLine, Readonly<T>>()
   return (line: CartLine) => {
-    if (!made.has(line)) made.set(line, Object.freeze(make(line)))
-    return made.get(line)!
+    if (!valuesByLine.has(line)) valuesByLine.set(line, Object.freeze(make(line)))
+    return valuesByLine.get(line)!
   }
 }

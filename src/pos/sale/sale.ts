@@ -1,7 +1,7 @@
 import { state, type TillLogin } from '@/store'
 import type { SetAside } from '../cart/couponPrices'
 import { sale, type Order } from './state'
-import type { usual } from './usualLine'
+import type { usual } from './lineDefaults'
 
 /**
  * A line of the cart. Its fields have the names that the services use. Some are only needed in orders and requests: a
@@ -202,7 +202,7 @@ export const salesWith = {
 export const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
 
 /** Whether goods are returned without the order that they were sold with. */
-export const isByHand = () => salesWith.returnedGoods.includes(sale.currentSalesType) && !sale.returnGoodsDatas
+export const isManualReturn = () => salesWith.returnedGoods.includes(sale.currentSalesType) && !sale.returnGoodsDatas
 
 export const isDelivery = () => sale.currentSalesType === saleTypes.delivery
 

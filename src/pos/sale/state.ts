@@ -97,7 +97,7 @@ export const newDelivery = () => ({
 export type Delivery = ReturnType<typeof newDelivery>
 
 /** A sale in which nothing is rung up yet. */
-export const posSale = () => ({
+export const newSale = () => ({
   currentSalesType: 4,
   currentSalesTypeName: '正常销售',
   /** The id of the line that was touched last. */
@@ -158,10 +158,10 @@ export const posSale = () => ({
   /** When it was left alone (ms), until somebody goes on with it. */
   leftAt: 0,
 })
-export type Sale = ReturnType<typeof posSale>
+export type Sale = ReturnType<typeof newSale>
 
 /** The sale being rung up. All of it ends with its customer. */
-export const sale = reactive(posSale()) as Sale
+export const sale = reactive(newSale()) as Sale
 /** The `sale` of other rooms, which only read it. */
 export const readOnlySale: Readonly<Sale> = sale
 

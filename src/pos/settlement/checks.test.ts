@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
 import { saleTypes, type CartLine } from '../sale/sale'
 import { creditFault } from '../payment/shoppingCredit'
@@ -10,14 +10,14 @@ import { mustBeSound, settleFault } from './checks'
 import { newSizeFault, serialUseFault, shoppingBagFault } from './goodsChecks'
 import { isUsed } from './collect'
 import {
-  certificationAgain,
+  orderCertificationFault,
   certificationFault,
   markRefusedCoupons,
   pointsExchangeFault,
   pointsRangeFault,
   receivableFault,
 } from './memberChecks'
-import { firstFault } from './runner'
+import { firstFault } from './firstFault'
 import { missingBeforePayment } from './toPayment'
 import { counterFoodInfo } from '../stock/orderingCentre'
 import { storage } from '#test/storage'
@@ -42,7 +42,7 @@ const play = (replies: Replies) => playBackEnd({ 'CrmBillSyncLog/Create': null, 
 
 beforeEach(() => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
-  Object.assign(sale, posSale(), { memberDetail: { cardCode: 'VIP1' }, commodityCollectionData: [line('1')] })
+  Object.assign(sale, newSale(), { memberDetail: { cardCode: 'VIP1' }, commodityCollectionData: [line('1')] })
   Object.assign(state, {
     organizationParameter: { SD0012: '0' },
     parameterPreservation: {},
@@ -68,7 +68,7 @@ test('checks start together; the first fault in their order counts, whichever an
   expect(await firstFault([check('a', 0)], t)).toBeUndefined()
 })
 
-test('an order of which another till has taken something back is read anew before more of it comes back', async () => {
+test('a return must begin again if another till has meanwhile returned goods of the same order', async () => {
   const sold = {
     billCode: 'XS1',
     detailList: [{ rejQty: 0 }, { rejQty: 0 }],
@@ -84,7 +84,7 @@ test('an order of which another till has taken something back is read anew befor
 test.each([
   ['before anybody pays', 4, '唯一码：R1已使用过'],
   ['of goods that are sent only once their way is chosen', 52, undefined],
-])('a piece that was sold already is refused %s', async (_when, currentSalesType, fault) => {
+])('a piece that was already sold is refused: %s', async (_when, currentSalesType, fault) => {
   play({
     'SdPosOrder/CheckUniqueMgt': { saleProductUniqueCode: ['R1'] },
     'ProductCombineManagement/GetCombineItemsBySkuIds': null,
@@ -95,7 +95,7 @@ test.each([
   await expect(mustBeSound(t)).rejects.toThrow('唯一码：R1已使用过')
 })
 
-test('a piece comes back only where its code was sold, and is asked about apart from the one that goes out', async () => {
+test('a return needs unique codes that were sold, which are checked apart from those sold now', async () => {
   const { sent } = play({ 'SdPosOrder/CheckUniqueMgt': { refundProductUniqueCode: ['R2'] } })
   const pieces = [1, -1].map((qty, at) =>
     line('1', qty, { sdPosOrderUniqueDto: [{ productUniqueCode: `R${at + 1}` }] }),
@@ -107,7 +107,7 @@ test('a piece comes back only where its code was sold, and is asked about apart 
   ])
 })
 
-test('a gift coupon that is used again after a voucher makes no order without its gift', async () => {
+test('a gift coupon that is used again after a voucher still needs its gift before the order', async () => {
   play({})
   sale.membershipCoupon = [coupon('G', 0, { isGift: true, couponName: '赠品券' })] as never
   await expect(mustBeSound(t)).rejects.toThrow('卡券赠品券,没有选择赠品')
@@ -120,7 +120,7 @@ test.each<[string, number[], number, number, string | undefined]>([
   ["the points aren't needed", [50], 5, 50, '会员优惠使用金额55大于应收金额50,请检查'],
   ['nothing is due', [20], 0, 0, '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查'],
   ['nothing is used', [], 0, 0, undefined],
-])('benefits against what is due: %s', (_case, worths, points, payamount, words) => {
+])('coupons and points are checked against the amount due: %s', (_case, worths, points, payamount, words) => {
   Object.assign(sale, {
     membershipCoupon: worths.map((worth) => coupon(`C${worth}`, worth)),
     integralUse: points ? { payNum: String(points * 100), amount: String(points) } : null,
@@ -129,7 +129,7 @@ test.each<[string, number[], number, number, string | undefined]>([
   expect(receivableFault(t)).toBe(words)
 })
 
-test('a gift coupon wants its gift, but for goods that come back', () => {
+test('a gift coupon needs its gift, except in a return', () => {
   sale.membershipCoupon = [coupon('G', 0, { isGift: true })] as never
   sale.POSMainTableData.payamount = '10'
   expect(receivableFault(t)).toBe('卡券G,没有选择赠品')
@@ -142,7 +142,7 @@ test('a gift coupon wants its gift, but for goods that come back', () => {
   expect(receivableFault(t)).toBeUndefined()
 })
 
-test('the member system is asked about its own coupons only; refused ones are marked where goods come back', async () => {
+test('the member system checks only its own coupons, and a return marks those it refuses', async () => {
   const { sent } = play({
     'pos/CouponsUsedCheckBool': plain({
       code: 0,
@@ -170,15 +170,15 @@ test.each([
   ['msg', '商品不可用券'],
   ['message', '商品不可用券'],
   ['', '优惠券或积分不能用于这些商品'],
-])('benefits that are refused pay for nothing, wherever the words stand: "%s"', async (field, words) => {
+])('a refusal of coupons or points counts, whichever field has its reason: "%s"', async (field, words) => {
   const answer = { isEnableUse: false, msg: '', ...(field && { [field]: words }) }
   play({ 'pos/CouponsUsedCheckBool': plain({ code: 0, resultInfo: answer }) })
   sale.membershipCoupon = [coupon('A', 5)] as never
-  expect([await certificationFault(t), await certificationAgain(t)]).toEqual([words, words])
+  expect([await certificationFault(t), await orderCertificationFault(t)]).toEqual([words, words])
 })
 
 test.each([null, {}])(
-  'goods are had for points only where the member system says yes: %j is none',
+  'goods for points need a clear yes from the member system, and %j is none',
   async (resultInfo) => {
     const { sent } = play({ 'pos/ProductUsedCheckBool': plain({ code: 0, resultInfo }) })
     const commodityCollectionData = [line('1', 2, { exchangeIntegral: 300 }), line('2', 1, { exchangeIntegral: '50' })]
@@ -195,7 +195,7 @@ test.each<[string, unknown, boolean]>([
   ['a number', 'XS1', true],
   ['an order', { billCode: 'XS1' }, true],
   ['orders', [{ billCode: 'XS1' }], true],
-])('a payment was used by an order where the answer is more than nothing: %s', async (_what, found, used) => {
+])('a payment counts as used by an order only if the answer contains one: %s', async (_what, found, used) => {
   play({ 'SdPosOrder/GetPayOutBill': found })
   expect(await isUsed('T1')).toBe(used)
 })
@@ -204,16 +204,19 @@ test.each<[string, number, object, string | undefined]>([
   ['less than it pays', 34.99, {}, 'ZezuRovo购物金余额不足'],
   ['just enough', 35, {}, undefined],
   ['nothing, where it only goes back', 0, { ofReturn: true }, undefined],
-])('shopping credit must still be there before the order: %s', async (_left, credit_balance, more, fault) => {
-  play({ 'ZezuRovo/GetZezuRovoBlance': { errorCode: 0, inputOrOutDto: { credit_balance } } })
-  const thirdMemberDetail = { cardCode: 'Z 7', platformCode: 'zezurovo' }
-  Object.assign(sale, { memberDetail: { cardCode: 'VIP1', thirdMemberDetail } })
-  checkout.payments = [{ payTypeid: 15, amount: 35, ...more }] as never
-  expect(await creditFault(t)).toBe(fault)
-  checkout.payments = []
-})
+])(
+  'shopping credit must still cover its payment before the order is made: %s',
+  async (_left, credit_balance, more, fault) => {
+    play({ 'ZezuRovo/GetZezuRovoBlance': { errorCode: 0, inputOrOutDto: { credit_balance } } })
+    const thirdMemberDetail = { cardCode: 'Z 7', platformCode: 'zezurovo' }
+    Object.assign(sale, { memberDetail: { cardCode: 'VIP1', thirdMemberDetail } })
+    checkout.payments = [{ payTypeid: 15, amount: 35, ...more }] as never
+    expect(await creditFault(t)).toBe(fault)
+    checkout.payments = []
+  },
+)
 
-test('points are checked once more against the order as it is then', () => {
+test('used points are checked again against the current total of the order', () => {
   Object.assign(sale, {
     integralUse: { payNum: '5000', amount: '50' },
     cashRuleForMember: { integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 10, limitUp: 50, abovePayamount: 0 },
@@ -229,20 +232,20 @@ test.each<[number, CartLine[], string | undefined]>([
   [4, [line('BAG', 2), line('1')], '购物袋数量2大于非购物袋数量1，不可结算，请检查'],
   [4, [line('BAG'), line('1')], undefined],
   [5, [line('1')], undefined],
-])('bags in sales type %i', (currentSalesType, commodityCollectionData, words) => {
+])('shopping bags are checked as sales type %i requires', (currentSalesType, commodityCollectionData, words) => {
   Object.assign(sale, { currentSalesType, commodityCollectionData })
   Object.assign(state, { parameterPreservation: { SD0091: parameter('1'), SD0090: parameter('BAG', 'BAG2') } })
   expect(shoppingBagFault(t)).toBe(words)
 })
 
-test('a size exchange wants its new size', () => {
+test('a size exchange is refused until the new size is entered', () => {
   Object.assign(sale, { currentSalesType: 19, commodityCollectionData: [line('1', -1)] })
   expect(newSizeFault(t)).toContain('请先录入要换的尺码。要退款，看订单上的“只换同款尺码”')
   sale.commodityCollectionData = [line('1', -1), line('2')]
   expect(newSizeFault(t)).toBeUndefined()
 })
 
-test('a question that is refused is a fault in its own words', async () => {
+test('a refused coupon check is reported in the words of the service', async () => {
   play({ 'pos/CouponsUsedCheckBool': refused('会员系统维护中', 400) })
   sale.membershipCoupon = [coupon('A', 5)] as never
   await expect(certificationFault(t)).rejects.toThrow('会员系统维护中')
@@ -255,10 +258,13 @@ test.each([
   ['a drink for a coupon', 110, {}, true],
   ['a drink that comes back', 5, { qty: -1 }, false],
   ['a drink that was sold before, and stays', 5, { sourceBillNo: 'XS1' }, false],
-])('%s is called out by a code where the counter has them: type %i', async (_what, currentSalesType, more, isAsked) => {
-  Object.assign(sale, { currentSalesType, commodityCollectionData: [line('1', 1, more)] })
-  counterFoodInfo.value = { id: 1, productRangRule: 1, mealPickupRule: 1 }
-  Object.assign(state, { POSButtonPermission: { NormalSales: 1 } })
-  expect(await missingBeforePayment(t, false)).toEqual(isAsked ? { enter: 'getfoodCode' } : undefined)
-  expect(await missingBeforePayment(t, true)).toBeUndefined()
-})
+])(
+  'a pickup code is asked for only if a drink is still to be served: %s, type %i',
+  async (_what, currentSalesType, more, isAsked) => {
+    Object.assign(sale, { currentSalesType, commodityCollectionData: [line('1', 1, more)] })
+    counterFoodInfo.value = { id: 1, productRangRule: 1, mealPickupRule: 1 }
+    Object.assign(state, { POSButtonPermission: { NormalSales: 1 } })
+    expect(await missingBeforePayment(t, false)).toEqual(isAsked ? { enter: 'getfoodCode' } : undefined)
+    expect(await missingBeforePayment(t, true)).toBeUndefined()
+  },
+)

@@ -7,7 +7,7 @@ import { creditFault } from '../payment/shoppingCredit'
 import { heldOrderFault } from '../orders/holds'
 import { fanCouponFault, mallVoucherFault } from '../coupons/outsideCoupons'
 import { reserveWhatIsUsed } from '../members/benefits'
-import { knowPrices } from '../promotions/repricing'
+import { awaitPrices } from '../promotions/repricing'
 import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
 import {
   componentsFault,
@@ -20,7 +20,7 @@ import {
 } from './goodsChecks'
 import {
   brandReservationFault,
-  certificationAgain,
+  orderCertificationFault,
   certificationFault,
   couponTermsFault,
   exchangeCouponFault,
@@ -33,7 +33,7 @@ import {
 } from './memberChecks'
 import { soldOrderFault } from '../returns/beginReturn'
 import { isDelivery } from '../sale/sale'
-import { firstFault, type Check } from './runner'
+import { firstFault, type Check } from './firstFault'
 
 /**
  * The checks before a sale goes to its payment, in the order of their answers: the first fault is the one that the cashier
@@ -74,7 +74,7 @@ const beforeOrder: Check[] = [
   heldOrderFault,
   soldOrderFault,
   giftCouponFault,
-  certificationAgain,
+  orderCertificationFault,
   couponTermsFault,
   pointsRangeFault,
   giftCardFault,
@@ -95,7 +95,7 @@ export const settleFault = (t: Translate) => firstFault(atSettle, t)
 
 /** Throws a message if the order can't be made yet. Prices that are still being requested come first. */
 export async function mustBeSound(t: Translate) {
-  await knowPrices()
+  await awaitPrices()
   const fault = await firstFault(beforeOrder, t)
   if (fault) throw new ServerError(fault)
   await reserveWhatIsUsed()

@@ -77,10 +77,10 @@ export function asPayment(
 /** Whether nothing is left to pay. A service is paid in one payment. */
 export const isPaid = ({ money, due, refund }: Purse) => (refund ? money.payments.length > 0 : due() <= 0)
 
-function take({ money, keep }: Purse, method: WalletMethod, trade: Omit<Trade, 'state'>) {
+function takePayment({ money, keep }: Purse, method: WalletMethod, trade: Omit<Trade, 'state'>) {
   const payment = asPayment(method, trade)
   // Two requests may have been sent at once.
-  if (isTaken(payment) && money.payments.some(isSame(payment))) return
+  if (hasTradeNumber(payment) && money.payments.some(isSame(payment))) return
   money.payments = [...money.payments, payment]
   keep()
   void onDisk()
@@ -90,10 +90,10 @@ function take({ money, keep }: Purse, method: WalletMethod, trade: Omit<Trade, '
  * Records a payment that the buyer has made outside the till. If the till is waiting for this payment, it must neither
  * be refunded as late nor pay for another sale.
  */
-export function enterByHand(purse: Purse, method: WalletMethod, amount: number, open?: OpenTrade) {
-  if (open) forgetTrade(purse, open)
-  const { out_Trade_No = '', payTermType } = open ?? {}
-  take(purse, method, { amount, out_Trade_No, payTermType })
+export function enterByHand(purse: Purse, method: WalletMethod, amount: number, openTrade?: OpenTrade) {
+  if (openTrade) forgetTrade(purse, openTrade)
+  const { out_Trade_No = '', payTermType } = openTrade ?? {}
+  takePayment(purse, method, { amount, out_Trade_No, payTermType })
 }
 
 /** The way to pay of a trade. Notes of earlier releases have its number alone. */
@@ -111,9 +111,9 @@ export const methodOf = ({ method, payTypeid, paymentId, paymentName }: OpenTrad
   }
 
 /** Takes a payment whose end was unknown until now. */
-export function takeTrade(purse: Purse, open: OpenTrade, trade: Trade) {
-  take(purse, methodOf(open), { ...trade, out_Trade_No: open.out_Trade_No })
-  forgetTrade(purse, open)
+export function takeTrade(purse: Purse, openTrade: OpenTrade, trade: Trade) {
+  takePayment(purse, methodOf(openTrade), { ...trade, out_Trade_No: openTrade.out_Trade_No })
+  forgetTrade(purse, openTrade)
 }
 
 /** Payments that somebody waits for. */
@@ -154,7 +154,7 @@ export async function chargeWallet(
   // The id is unique, so that a late answer isn't taken for the next customer's payment.
   const id = Math.random()
   const { payTypeid, id: paymentId, paymentName } = method
-  let open = note(purse, { id, payTypeid, paymentId, paymentName, method, amount, out_Trade_No: '' })
+  let openTrade = note(purse, { id, payTypeid, paymentId, paymentName, method, amount, out_Trade_No: '' })
   let trade: Trade | undefined
   inHand.add(id)
   await onDisk()
@@ -162,7 +162,7 @@ export async function chargeWallet(
   try {
     trade = await wallet.submit(code, { amount, due, terminal })
     const { out_Trade_No, payTermType } = trade
-    open = note(purse, { ...open, out_Trade_No, payTermType })
+    openTrade = note(purse, { ...openTrade, out_Trade_No, payTermType })
     if (trade.state === 'waiting') {
       onWaiting()
       trade = await pollTrade({
@@ -174,7 +174,7 @@ export async function chargeWallet(
     logger.error(trace, (error as Error).message)
     // A refused look-up says nothing about the payment.
     if (mayBeDone(error)) return false
-    if (!open.out_Trade_No) forgetTrade(purse, open)
+    if (!openTrade.out_Trade_No) forgetTrade(purse, openTrade)
     throw error
   } finally {
     inHand.delete(id)
@@ -182,28 +182,28 @@ export async function chargeWallet(
   logger.end(trace)
   if (!trade) return false
   if (trade.state === 'failed') {
-    forgetTrade(purse, open)
+    forgetTrade(purse, openTrade)
     throw new ServerError(trade.message || t('PaymentFailed', '付款失败'))
   }
   // An earlier payment has arrived meanwhile and paid for everything. So this one stays open, and is refunded once the
   // sale has ended.
   if (isPaid(purse)) return true
-  take(purse, method, { ...trade, out_Trade_No: trade.out_Trade_No || open.out_Trade_No })
-  forgetTrade(purse, open)
+  takePayment(purse, method, { ...trade, out_Trade_No: trade.out_Trade_No || openTrade.out_Trade_No })
+  forgetTrade(purse, openTrade)
   return true
 }
 
 /** Whether an order was paid with this payment. */
 export async function isUsed(outTradeNo: string) {
   const { ouId, shopId } = till()
-  const found = await call.get<unknown>('retailPort', 'SdPosOrder/GetPayOutBill', {
+  const answer = await call.get<unknown>('retailPort', 'SdPosOrder/GetPayOutBill', {
     outTradeNo,
     groupId: kept.USER_INFO.get()?.groupId,
     ouId,
     shopId,
   })
   // An empty result may also be an empty record, or a page without rows.
-  return found && typeof found === 'object' ? Object.values(found).flat().some(Boolean) : !!found
+  return answer && typeof answer === 'object' ? Object.values(answer).flat().some(Boolean) : !!answer
 }
 
 const usedFault = (t: Translate) => new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))
@@ -219,7 +219,7 @@ export const openTradeOf = ({ money }: Purse, method: WalletMethod, number: stri
   money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
 
 /** Takes a payment that was made already, by the number that the gateway gave it. Throws when it can't pay this sale. */
-export async function enterLater(
+export async function enterByNumber(
   purse: Purse,
   method: WalletMethod,
   number: string,
@@ -230,22 +230,22 @@ export async function enterLater(
   await mustBeUnused(purse, number, t)
   const { paymentSource } = purse
   const due = purse.due()
-  const open = openTradeOf(purse, method, number, amount)
+  const openTrade = openTradeOf(purse, method, number, amount)
   const trade = await wallets[method.payTypeid].query(
     number,
     { due },
-    { isLater: true, payTermType: open?.payTermType || payTermType, paymentSource },
+    { isLater: true, payTermType: openTrade?.payTermType || payTermType, paymentSource },
   )
   if (trade.state !== 'paid') {
-    if (trade.state === 'failed' && open?.out_Trade_No) forgetTrade(purse, open)
+    if (trade.state === 'failed' && openTrade?.out_Trade_No) forgetTrade(purse, openTrade)
     throw new ServerError(t('SupplementaryEntryFailed', '补录失败'))
   }
   if (trade.amount !== amount) {
     const [entered, expected] = [divide(trade.amount, 100), divide(amount, 100)]
     throw new ServerError(t('aaaaa', '补录金额:{0},不等于应收金额:{1}', entered, expected))
   }
-  take(purse, method, { ...trade, out_Trade_No: number })
-  if (open) forgetTrade(purse, open)
+  takePayment(purse, method, { ...trade, out_Trade_No: number })
+  if (openTrade) forgetTrade(purse, openTrade)
 }
 
 /** A payment as its wallet knows it. */
@@ -268,7 +268,7 @@ export const asTrade = ({
 })
 
 /** Money that a wallet has paid into this sale. */
-export const isTaken = (payment: Payment): payment is WalletPayment => !!payment.out_trade_no
+export const hasTradeNumber = (payment: Payment): payment is WalletPayment => !!payment.out_trade_no
 const isSame =
   ({ out_trade_no }: WalletPayment) =>
   (other: Payment) =>
@@ -302,7 +302,7 @@ export async function giveBack({ money, keep, refund }: Purse, payment: WalletPa
 }
 
 /** Removes a payment whose refund the buyer's phone shows. */
-export function hasGoneBack({ money, keep }: Purse, payment: WalletPayment) {
+export function dropRefundedPayment({ money, keep }: Purse, payment: WalletPayment) {
   money.payments = money.payments.filter((other) => !isSame(payment)(other))
   keep()
 }

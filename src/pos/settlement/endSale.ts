@@ -6,7 +6,7 @@ import { state } from '@/store'
 import { mustBeSound } from './checks'
 import { saleMoney } from './collect'
 import { leaveOpenPayments } from './latePayments'
-import { fetchQuestCacheOrderCount, heldOrderIsSold } from '../orders/holds'
+import { fetchQuestCacheOrderCount, lowerHeldCount } from '../orders/holds'
 import { writeOffBenefits } from '../orders/writeOff'
 import { changeAmount, payableInCoins, toBePaidAmount } from '../payment/money'
 import { checkout } from '../sale/checkout'
@@ -17,12 +17,12 @@ import { wasWrittenOff } from '../returns/sourcePayments'
 import { giveMoneyBack, refundOf, refundsByHand } from './refunds'
 import { onDisk } from '../sale/onDisk'
 import { noteTaking } from '../sale/openDays'
-import { clearSale } from '../members/nextCustomer'
+import { clearSale } from '../members/clearSale'
 import { keepSale } from '../sale/keepSale'
 import { AddLogInfo } from './addLogInfo'
 import { noteSold, printOwed, type LastSale } from '../orders/lastSale'
 import type { OrderUnderWay } from '../sale/orderUnderWay'
-import { confirmCheckout, lookForOrder, takeUpForgotten } from '../orders/submit'
+import { confirmCheckout, lookForOrder, resumeForgottenOrder } from '../orders/submit'
 
 /** How the end of a sale begins: it was just paid; its unanswered order is looked up; a missing order is sent again. */
 type Beginning = 'paid' | 'unanswered' | 'missing'
@@ -44,7 +44,7 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
     if (checkout.order?.stage === 'created') return
     if (beginning === 'unanswered') return lookForOrder()
     if (beginning === 'paid') {
-      if (await takeUpForgotten()) return
+      if (await resumeForgottenOrder()) return
       await mustBeSound(t)
     }
     await confirmCheckout()
@@ -52,13 +52,13 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
   const order = checkout.order
   if (order?.stage !== 'created') return undefined
 
-  const withoutCredit = await creditRefusal(order.sent, t)
+  const whyNoCredit = await creditRefusal(order.sent, t)
   const refunds = returnsGoods() && (await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t)))
   const invoiced = await withLoading(t('invoiceGoes', '正在处理发票'), () => invoice(t))
   const isRefund = Number(order.sent.sdPosOrderInputDto.payamount) < 0
-  const refund = refundOf(order, !withoutCredit)
+  const refund = refundOf(order, !whyNoCredit)
   const byHand = refundsByHand(order.sent.sdPosOrderInputDto, t)
-  toNextCustomer([byHand, refunds, invoiced].filter(Boolean).join(' '), withoutCredit, isRefund ? refund : undefined)
+  toNextCustomer([byHand, refunds, invoiced].filter(Boolean).join(' '), whyNoCredit, isRefund ? refund : undefined)
   return { isRefund, ...refund }
 }
 
@@ -73,29 +73,29 @@ function openDrawer({ scPayList }: OrderUnderWay['sent']['sdPosOrderInputDto']) 
 }
 
 /** Ends a sale whose order was made. Nothing that follows can undo it or delay the next one. */
-function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: LastSale['refund']) {
-  const { sent, id } = checkout.order!
-  const { billCode } = sent.sdPosOrderInputDto
+function toNextCustomer(lookAfter: string, whyNoCredit?: string, refund?: LastSale['refund']) {
+  const { sent: sentOrder, id } = checkout.order!
+  const { billCode } = sentOrder.sdPosOrderInputDto
   noteTaking()
-  const pointsLeft = writeOffBenefits(sent)
+  const pointsWarning = writeOffBenefits(sentOrder)
   AddLogInfo(billCode)
-  const sold = {
+  const finishedSale = {
     id,
     billCode,
     payamount: payableInCoins(),
     refund,
     change: changeAmount(),
-    lookAfter: [lookAfter, pointsLeft].filter(Boolean).join(' '),
+    lookAfter: [lookAfter, pointsWarning].filter(Boolean).join(' '),
   }
-  noteSold(sold, sent.sdPosOrderInputDto)
+  noteSold(finishedSale, sentOrder.sdPosOrderInputDto)
   leaveOpenPayments(saleMoney)
-  heldOrderIsSold()
-  noteCredit(sent, withoutCredit)
+  lowerHeldCount()
+  noteCredit(sentOrder, whyNoCredit)
   clearSale({ codeWasUsed: true })
   // Credit is an amount, and could be taken twice: as long as the sale is on the disk, a restart ends it once more.
-  void onDisk().then(() => settleShoppingGold(sent, withoutCredit))
+  void onDisk().then(() => settleShoppingGold(sentOrder, whyNoCredit))
   // The receipt comes half a second later: the change can be taken out meanwhile.
-  openDrawer(sent.sdPosOrderInputDto)
+  openDrawer(sentOrder.sdPosOrderInputDto)
   void printOwed()
   void fetchQuestCacheOrderCount().catch(() => {})
 }

@@ -44,28 +44,28 @@ export function shoppingBagFault(t: Translate) {
       (sum, line) => (isSold(line) && bags.includes(line.barCode) === wanted ? add(sum, line.qty) : sum),
       0,
     )
-  const [ofBags, others] = [count(true), count(false)]
-  if (type === saleTypes.normal && !ofBags)
+  const [bagQty, otherQty] = [count(true), count(false)]
+  if (type === saleTypes.normal && !bagQty)
     return t('POSShoppingBagTip1', 'POS销售启用购物袋判断，需录入购物袋才能结算')
-  return ofBags > others
-    ? t('POSShoppingBagTip2', '购物袋数量{0}大于非购物袋数量{1}，不可结算，请检查', ofBags, others)
+  return bagQty > otherQty
+    ? t('POSShoppingBagTip2', '购物袋数量{0}大于非购物袋数量{1}，不可结算，请检查', bagQty, otherQty)
     : undefined
 }
 
 /** Salespeople named in the cart must work in this shop. */
 export async function salespersonFault(t: Translate) {
   if (salesWith.termsOfSoldOrder.includes(sale.currentSalesType)) return undefined
-  const named = new Map(
+  const namesById = new Map(
     cart().flatMap(({ employeeId, employeeName }) => (employeeId ? [[employeeId, employeeName]] : [])) as [
       number,
       string,
     ][],
   )
   const seller = salesman()
-  if (seller) named.set(seller.id, seller.employeeName)
-  if (!named.size) return undefined
-  const here = await employeesOf(8, till())
-  const stranger = [...named].find(([id]) => !here.some((employee) => employee.id === id))
+  if (seller) namesById.set(seller.id, seller.employeeName)
+  if (!namesById.size) return undefined
+  const employeesHere = await employeesOf(8, till())
+  const stranger = [...namesById].find(([id]) => !employeesHere.some((employee) => employee.id === id))
   return stranger && t('NoSalespersonPresentCurrentStore', "当前店铺不存在营业员'{0}'", stranger[1])
 }
 
@@ -74,7 +74,7 @@ export async function serialStockFault(t: Translate) {
   const codes = codesOf(cart().filter((line) => line.uniqueMgt && isSold(line)))
   if (!checksCodes() || !codes.length) return undefined
   const { ouId, stockId } = till()
-  const found = rowsFrom<{ productUniqueCode: string }>(
+  const piecesInStock = rowsFrom<{ productUniqueCode: string }>(
     await call.post('basicPort', 'UniqueCodeManager/GetAll', {
       productUniqueCodes: codes,
       ouIds: [ouId],
@@ -84,9 +84,11 @@ export async function serialStockFault(t: Translate) {
       MaxResultCount: 100_000,
     }),
   )
-  const there = new Set(found.map(({ productUniqueCode }) => productUniqueCode.toLowerCase()))
-  const missing = codes.filter((code) => !there.has(code.toLowerCase()))
-  return missing.length ? t('UniqueCodeNoWarehouse', '唯一码：{0}不在仓库中，请确认！', missing.join(',')) : undefined
+  const codesInStock = new Set(piecesInStock.map(({ productUniqueCode }) => productUniqueCode.toLowerCase()))
+  const missingCodes = codes.filter((code) => !codesInStock.has(code.toLowerCase()))
+  return missingCodes.length
+    ? t('UniqueCodeNoWarehouse', '唯一码：{0}不在仓库中，请确认！', missingCodes.join(','))
+    : undefined
 }
 
 /** Pieces with their own codes can't be sold twice, and returned ones must have been sold here. */

@@ -4,8 +4,15 @@
  */
 export { default as ScanPaySheet } from './ScanPaySheet.vue'
 export { default as WalletPayments } from './WalletPayments.vue'
-export { beginRefund, dropAllBenefits, enteredMoney, leavePayment, mayDropBenefits, takeBackEntered } from './atPayment'
-export { giveBack, isTaken, isWallet, methodOf, saleMoney, wasCharged, type Purse } from './collect'
+export {
+  beginRefund,
+  dropAllBenefits,
+  enteredMoney,
+  leavePayment,
+  mayDropBenefits,
+  takeBackEntered,
+} from './paymentActions'
+export { giveBack, hasTradeNumber, isWallet, methodOf, saleMoney, wasCharged, type Purse } from './collect'
 export { endSale, moneyFault, noteRedInvoice } from './endSale'
 export {
   forgetLatePayment,
@@ -13,7 +20,7 @@ export {
   leaveOpenPayments,
   lookAfterPayments,
   mayTakeAnother,
-  whatToTap,
+  unansweredPaymentText,
   type LatePayment,
 } from './latePayments'
 export { missingBeforePayment, toPayment } from './toPayment'

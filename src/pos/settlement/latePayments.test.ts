@@ -70,7 +70,7 @@ test.each<[string, number, Partial<Purse>, string[], string[]]>([
   ],
   ['a sale of which a part is still due', 150, {}, ['ZF1', 'ZF2'], []],
 ])(
-  'a payment that comes while a second one is charged for %s: what is left over goes back',
+  "a payment that arrives during a second charge counts, and what isn't due goes back: %s",
   async (_case, total, more, paid, left) => {
     const due = () => total - checkout.payments.reduce((sum, { amount }) => sum + amount, 0)
     const own = { ...purse, due, ...more }
@@ -89,7 +89,7 @@ test.each<[string, number, Partial<Purse>, string[], string[]]>([
   },
 )
 
-test('a payment keeps its number, without which it can’t go back, also where the last answer doesn’t repeat it', async () => {
+test('a payment keeps the number needed for its refund, even if the last answer omits it', async () => {
   play({
     'Alipay/Submit': trade('WAIT_BUYER_PAY', 'ZF1'),
     'Alipay/Query': { ...trade('SUCCESS', ''), out_Trade_No: undefined },

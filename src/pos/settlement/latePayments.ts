@@ -6,12 +6,12 @@ import { dialogs, toast, withLoading } from '@/platform'
 import { checkout } from '../sale/checkout'
 import type { OpenTrade, Payment, WalletMethod, WalletPayment } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
-import { ofShop } from '../sale/ofShop'
+import { storedForShop } from '../sale/storedForShop'
 import { useTillTexts } from '../counter/texts'
 import {
   asTrade,
   enterByHand,
-  enterLater,
+  enterByNumber,
   forgetTrade,
   isInHand,
   isPaid,
@@ -43,16 +43,16 @@ export interface LatePayment extends OpenTrade {
   service?: ServiceRefund
 }
 
-const ofTill = () => ofShop<LatePayment>('latePayments:')
+const ofTill = () => storedForShop<LatePayment>('latePayments:')
 
 /** The late payments of this shop that this device has asked for. */
 export const latePayments = shallowRef<LatePayment[]>([])
 /** Where they are stored: an answer may still arrive after another group has signed in. */
-let own: ReturnType<typeof ofTill> | undefined
-function keep(now: LatePayment[]) {
-  latePayments.value = now
-  own ??= ofTill()
-  own.set(now.length ? now : undefined)
+let storedPayments: ReturnType<typeof ofTill> | undefined
+function keep(payments: LatePayment[]) {
+  latePayments.value = payments
+  storedPayments ??= ofTill()
+  storedPayments.set(payments.length ? payments : undefined)
 }
 const isSame = (one: LatePayment, other: LatePayment) => one.since === other.since && one.id === other.id
 const change = (late: LatePayment, more: Partial<LatePayment>) =>
@@ -61,10 +61,10 @@ const change = (late: LatePayment, more: Partial<LatePayment>) =>
 export const forgetLatePayment = (late: LatePayment) => keep(latePayments.value.filter((other) => !isSame(other, late)))
 
 type Left = Omit<LatePayment, 'id' | 'since'>
-function add({ refund, paymentSource }: Purse, left: Left[]) {
+function add({ refund, paymentSource }: Purse, openPayments: Left[]) {
   const since = Date.now()
   const service = refund?.(useTillTexts())
-  keep([...latePayments.value, ...left.map((late, id) => ({ ...late, id, since, service, paymentSource }))])
+  keep([...latePayments.value, ...openPayments.map((late, id) => ({ ...late, id, since, service, paymentSource }))])
 }
 
 /**
@@ -74,12 +74,12 @@ function add({ refund, paymentSource }: Purse, left: Left[]) {
 export function leaveOpenPayments(purse: Purse) {
   const { money, keep: keepMoney } = purse
   const isGoing = (payment: Payment): payment is WalletPayment => !!payment.goesBack
-  const left = [
+  const openPayments = [
     ...money.trades.map((trade) => ({ ...trade, stage: trade.out_Trade_No ? ('open' as const) : ('stuck' as const) })),
     ...money.payments.filter(isGoing).map((payment) => ({ ...asTrade(payment), stage: 'goesBack' as const })),
   ]
-  if (!left.length) return
-  add(purse, left)
+  if (!openPayments.length) return
+  add(purse, openPayments)
   money.trades = []
   money.payments = money.payments.filter((payment) => !isGoing(payment))
   keepMoney()
@@ -90,7 +90,7 @@ export function leaveOpenPayments(purse: Purse) {
  * The buyer's phone shows no payment. One that is made after all is refunded, unless it has arrived while the cashier
  * looked.
  */
-export function nobodyHasPaid(purse: Purse, trade: OpenTrade) {
+export function dropUnpaidTrade(purse: Purse, trade: OpenTrade) {
   if (!purse.money.trades.some(({ id }) => id === trade.id)) return
   if (trade.out_Trade_No) add(purse, [{ ...trade, stage: 'open' }])
   forgetTrade(purse, trade)
@@ -100,7 +100,7 @@ export function nobodyHasPaid(purse: Purse, trade: OpenTrade) {
 const beingEntered = new Set<string>()
 
 /** Enters a payment that was made already. If the till was about to refund it, it no longer does. */
-export async function enterPaid(
+export async function enterEarlierPayment(
   purse: Purse,
   method: WalletMethod,
   number: string,
@@ -113,7 +113,7 @@ export async function enterPaid(
     throw new ServerError(t('paymentGoesBack', '这笔付款正在退回顾客，或已经退回'))
   beingEntered.add(number)
   try {
-    await enterLater(purse, method, number, amount, t, payTermType)
+    await enterByNumber(purse, method, number, amount, t, payTermType)
     if (late) forgetLatePayment(late)
   } finally {
     beingEntered.delete(number)
@@ -126,9 +126,9 @@ const ask = ({ payTypeid, out_Trade_No, payTermType, amount }: OpenTrade, paymen
 /** Gives back what was paid after all. A wallet gives back no more than it has taken, so asking for all of it once more is safe. */
 async function follow(late: LatePayment) {
   const { out_Trade_No: number, stage, service } = late
-  const now = await ask(late, late.paymentSource)
-  if (now.state === 'waiting') return
-  if (now.state === 'failed')
+  const tradeNow = await ask(late, late.paymentSource)
+  if (tradeNow.state === 'waiting') return
+  if (tradeNow.state === 'failed')
     return stage === 'goesBack' ? change(late, { stage: 'returned' }) : forgetLatePayment(late)
   if (await isUsed(number)) return forgetLatePayment(late)
   // The payment is used by now, or is about to be.
@@ -136,7 +136,7 @@ async function follow(late: LatePayment) {
   change(late, { stage: 'goesBack' })
   await onDisk()
   try {
-    await giveBackUnused({ ...late, trade_Date: late.trade_Date || now.trade_Date }, service)
+    await giveBackUnused({ ...late, trade_Date: late.trade_Date || tradeNow.trade_Date }, service)
     change(late, { stage: 'returned' })
   } catch (error) {
     if (isRefusal(error))
@@ -147,18 +147,18 @@ async function follow(late: LatePayment) {
 const hasOrder = ({ money }: Purse) => money === checkout && !!checkout.order
 
 /** A payment that is still waited for has come: it pays, if there is anything left to pay. */
-function arrived(purse: Purse, trade: OpenTrade, now: Trade) {
+function takeArrivedPayment(purse: Purse, trade: OpenTrade, tradeNow: Trade) {
   if (!purse.money.trades.includes(trade) || hasOrder(purse) || isPaid(purse)) return
   if (trade.amount > wholeCents(purse.due())) return
   const t = useTillTexts()
-  takeTrade(purse, trade, now)
+  takeTrade(purse, trade, tradeNow)
   toast(t('paymentArrived', '已收到{0} {1}', trade.paymentName, divide(trade.amount, 100)))
 }
 async function followOpen(purse: Purse, trade: OpenTrade) {
-  const now = await ask(trade, purse.paymentSource)
-  if (now.state === 'paid' && !(await isUsed(trade.out_Trade_No))) arrived(purse, trade, now)
-  if (now.state === 'failed' && !hasOrder(purse) && purse.money.trades.includes(trade)) forgetTrade(purse, trade)
-  return now.state
+  const tradeNow = await ask(trade, purse.paymentSource)
+  if (tradeNow.state === 'paid' && !(await isUsed(trade.out_Trade_No))) takeArrivedPayment(purse, trade, tradeNow)
+  if (tradeNow.state === 'failed' && !hasOrder(purse) && purse.money.trades.includes(trade)) forgetTrade(purse, trade)
+  return tradeNow.state
 }
 
 const inPeace = (looks: Promise<unknown>[]) => Promise.all(looks.map((look) => look.catch(() => {})))
@@ -176,8 +176,8 @@ let isLooking = false
 /** Looks up once all payments whose result isn't known. Without a network they wait. */
 export async function lookAfterPayments() {
   // The till may have been opened just now, by another group.
-  own = ofTill()
-  latePayments.value = own.get() ?? []
+  storedPayments = ofTill()
+  latePayments.value = storedPayments.get() ?? []
   if (isLooking) return
   isLooking = true
   const late = latePayments.value.filter(({ stage }) => stage === 'open' || stage === 'goesBack')
@@ -193,7 +193,7 @@ const askWallet = <T>(t: Translate, answer: () => Promise<T>) =>
   )
 
 /** What the cashier does about payments without a result: `WalletPayments.vue` has the buttons. */
-export const whatToTap = (t: Translate) =>
+export const unansweredPaymentText = (t: Translate) =>
   t('walletMayHavePaid', '扫码付款还没有结果。顾客没付款，点“没有付款”；已付款，点“查结果”。')
 
 /**
@@ -225,16 +225,22 @@ export async function mayTakeAnother(purse: Purse, t: Translate) {
  * answer, it is the same payment. If the wallet says that nothing is paid yet, the buyer has paid in another way.
  * Unless the cashier looks at one of them (`shown`), all that match are looked up, and the paid one counts.
  */
-export async function enterSeen(purse: Purse, method: WalletMethod, amount: number, t: Translate, shown?: OpenTrade) {
+export async function enterSeenPayment(
+  purse: Purse,
+  method: WalletMethod,
+  amount: number,
+  t: Translate,
+  shown?: OpenTrade,
+) {
   const all = purse.money.trades.filter((trade) => trade.paymentId === method.id && trade.amount === amount)
   const fitting = all.filter(({ id }) => id === shown?.id)
-  const asked = fitting.length ? fitting : all
+  const candidates = fitting.length ? fitting : all
   const states = new Map<OpenTrade, Trade['state']>()
   const look = async (trade: OpenTrade) => void states.set(trade, await followOpen(purse, trade))
-  const named = asked.filter(({ out_Trade_No }) => out_Trade_No)
-  if (named.length) await askWallet(t, () => inPeace(named.map(look)))
+  const numberedTrades = candidates.filter(({ out_Trade_No }) => out_Trade_No)
+  if (numberedTrades.length) await askWallet(t, () => inPeace(numberedTrades.map(look)))
   if ([...states.values()].includes('paid')) return
   // If several have no answer, the last one is the one that the buyer was just asked for.
-  const unanswered = asked.filter((trade) => !states.has(trade))
+  const unanswered = candidates.filter((trade) => !states.has(trade))
   enterByHand(purse, method, amount, unanswered[unanswered.length - 1])
 }

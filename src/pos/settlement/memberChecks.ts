@@ -27,29 +27,29 @@ const member = () => sale.memberDetail
 const cardCode = () => member()?.cardCode ?? ''
 const coupons = () => sale.membershipCoupon
 const points = () => Math.max(0, Number(sale.integralUse?.payNum) || 0)
-const sold = () => splitCommodityBySku(cart()).filter((line) => line.qty > 0)
+const soldLines = () => splitCommodityBySku(cart()).filter((line) => line.qty > 0)
 const isGift = (line: CartLine) => line.saleTypeID === saleTypes.gift
 const sumOf = (lines: CartLine[]) => lines.reduce((sum, line) => add(sum, line.qty), 0)
 
 /** Asks the member system about own coupons, and about own points or else those of the returned order. */
-function question(lines: CartLine[]) {
-  const own = [...coupons(), sale.memberDiscountCoupon].flatMap((coupon) =>
+function askMemberSystem(lines: CartLine[]) {
+  const ownCouponCodes = [...coupons(), sale.memberDiscountCoupon].flatMap((coupon) =>
     coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : [],
   )
-  const returned = Number(sale.returnGoodsDatas?.dischargeIntegral) || 0
-  const discharged = points() ? (isCheckedOutside(sale.integralUse) ? 0 : points()) : Math.max(0, returned)
-  if (!sumOf(lines) || (!own.length && !discharged)) return undefined
-  const tactic = discharged ? (sale.cashRuleForMember?.tacticCode ?? '') : ''
+  const sourcePoints = Number(sale.returnGoodsDatas?.dischargeIntegral) || 0
+  const pointsToCheck = points() ? (isCheckedOutside(sale.integralUse) ? 0 : points()) : Math.max(0, sourcePoints)
+  if (!sumOf(lines) || (!ownCouponCodes.length && !pointsToCheck)) return undefined
+  const tactic = pointsToCheck ? (sale.cashRuleForMember?.tacticCode ?? '') : ''
   return certificationCoupon(
     cardCode(),
-    own,
+    ownCouponCodes,
     lines.map((line) => line.barCode),
     tactic,
     !salesWith.termsOfSoldOrder.includes(type()),
   )
 }
 
-const asksBefore = () => (member() ? question(sold().filter((line) => !isGift(line))) : undefined)
+const askWithoutGifts = () => (member() ? askMemberSystem(soldLines().filter((line) => !isGift(line))) : undefined)
 const isReturn = () => salesWith.returnedGoods.includes(type())
 
 /** Why the member system refuses, or nothing. It may refuse without a word. */
@@ -59,14 +59,15 @@ const whyRefused = (answer: CouponCheck | undefined, t: Translate) =>
     : answer.msg || answer.message || t('benefitsNotForGoods', '优惠券或积分不能用于这些商品')
 
 /** Why the member system refuses these coupons or points for these goods. */
-export const certificationFault = async (t: Translate) => whyRefused(isReturn() ? undefined : await asksBefore(), t)
+export const certificationFault = async (t: Translate) =>
+  whyRefused(isReturn() ? undefined : await askWithoutGifts(), t)
 
 /**
  * Marks coupons of a returned order that the member system refuses for the new goods, so that they don't change the
  * prices.
  */
 export async function markRefusedCoupons() {
-  const answer = isReturn() ? await asksBefore() : undefined
+  const answer = isReturn() ? await askWithoutGifts() : undefined
   if (!answer || answer.isEnableUse) return
   const refused = (answer.couponUsedOutPutDto ?? []).filter((one) => !one.isEnableUse).map((one) => one.couponCodes)
   const marked = <C extends Coupon | null>(coupon: C) =>
@@ -80,9 +81,9 @@ export async function markRefusedCoupons() {
 }
 
 /** Checks the coupons in use with the member system once more before the order, this time with the gifts. */
-export async function certificationAgain(t: Translate) {
+export async function orderCertificationFault(t: Translate) {
   if (!member() || isReturn() || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
-  return whyRefused(await question(sold()), t)
+  return whyRefused(await askMemberSystem(soldLines()), t)
 }
 
 /** Checks goods that are bought for points. In a normal sale, refuses benefits if more is refunded than paid. */
@@ -128,7 +129,7 @@ function withoutGift(t: Translate) {
   const without = coupons().find(
     (coupon) => coupon.isGift && !cart().some((line) => line.qty > 0 && line.giftCouponCode === coupon.couponCode),
   )
-  return without && sumOf(sold().filter((line) => !isGift(line)))
+  return without && sumOf(soldLines().filter((line) => !isGift(line)))
     ? t('noFreeGifts1', '卡券{0},没有选择赠品', without.couponName)
     : undefined
 }
@@ -138,9 +139,9 @@ export const giftCouponFault = (t: Translate) => (hasSoldTerms() ? undefined : w
 
 /** Refuses points and coupons that the sale doesn't need, so that nobody wastes them. */
 export function receivableFault(t: Translate) {
-  const gift = withoutGift(t)
-  if (gift && hasSoldTerms()) return void toast(gift)
-  if (gift || !salesWith.reservedBenefits.includes(type())) return gift
+  const giftFault = withoutGift(t)
+  if (giftFault && hasSoldTerms()) return void toast(giftFault)
+  if (giftFault || !salesWith.reservedBenefits.includes(type())) return giftFault
   const due = Number(order().payamount)
   const worths = coupons().map((coupon) => Number(coupon.denomination) || 0)
   if (due === 0)
@@ -149,10 +150,10 @@ export function receivableFault(t: Translate) {
       : undefined
   const ofPoints = points() ? Number(sale.integralUse!.amount) : 0
   const total = worths.reduce(add, ofPoints)
-  const over = subtract(total, due)
+  const excess = subtract(total, due)
   // Whether one of them isn't needed: without it the rest would still be enough.
   const isNeedless =
-    over > 0 && ((ofPoints > 0 && over >= ofPoints) || worths.some((worth) => worth > 0 && over >= worth))
+    excess > 0 && ((ofPoints > 0 && excess >= ofPoints) || worths.some((worth) => worth > 0 && excess >= worth))
   return isNeedless
     ? t('DiscountGreaterSettlement', '会员优惠使用金额{0}大于应收金额{1},请检查', total, due)
     : undefined

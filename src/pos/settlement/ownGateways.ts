@@ -46,15 +46,15 @@ interface Gateway {
   submit: (request: object) => Promise<TradeResult>
   query: (request: object) => Promise<TradeResult>
   giveBack: (request: object) => Promise<unknown>
-  more?: object
+  extraFields?: object
 }
 
 /** What the wallets with a gateway of their own have in common. */
-const takesTrades = ({ submit, query, giveBack, more }: Gateway) =>
+const takesTrades = ({ submit, query, giveBack, extraFields }: Gateway) =>
   ({
     isNamed: () => false,
     submit: async (code, { amount, terminal }) =>
-      tradeOf(await submit({ ...tradeRequest(), ...terminal, payAmount: amount, auth_Code: code, ...more })),
+      tradeOf(await submit({ ...tradeRequest(), ...terminal, payAmount: amount, auth_Code: code, ...extraFields })),
     query: async (number, _due, { paymentSource } = {}) =>
       tradeOf(
         await query({
@@ -95,7 +95,7 @@ export const aliPay: Wallet = {
     submit: payGatewayApi.PaySubmit,
     query: payGatewayApi.PayQuery,
     giveBack: payGatewayApi.PayAbnormalRefund,
-    more: { body: '' },
+    extraFields: { body: '' },
   }),
   title: (_method, t) => t('AlipayPayment', '支付宝支付'),
   isForeign: (code) => alipayPrefixes().length > 0 && !startsWithOne(code, alipayPrefixes()),

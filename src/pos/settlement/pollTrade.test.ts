@@ -14,7 +14,7 @@ test.each<[string, (Trade | Error)[], number, Trade | undefined]>([
   ['a slow buyer has paid', [waiting, waiting, paid], 3, paid],
   ['a lost connection is asked over', [lost, paid], 2, paid],
   ['nobody waits for ever', Array(12).fill(waiting), 9, undefined],
-])('%s', async (_case, answers, asked, result) => {
+])('waiting for a payment: %s', async (_case, answers, asked, result) => {
   const query = vi.fn(() => {
     const next = answers.shift()!
     return next instanceof Error ? Promise.reject(next) : Promise.resolve(next)
@@ -25,7 +25,7 @@ test.each<[string, (Trade | Error)[], number, Trade | undefined]>([
   expect(query).toHaveBeenCalledTimes(asked)
 })
 
-test('a refused question ends the wait, and so does the cashier', async () => {
+test('a refused request ends the wait for a payment, and so does the cashier', async () => {
   await expect(
     pollTrade({ query: () => Promise.reject(new ServerError('终端未绑定')), signal: new AbortController().signal }),
   ).rejects.toThrow('终端未绑定')

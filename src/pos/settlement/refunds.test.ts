@@ -4,7 +4,7 @@ import { storage } from '#test/storage'
 import { state } from '@/store'
 import type { Translate } from '@/api'
 import { checkout } from '../sale/checkout'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { giveMoneyBack, refundOf, refundsByHand } from './refunds'
 
 beforeEach(() => storage.set('apiUrl', { baseIP: 'https://erp.test' }))
@@ -21,7 +21,7 @@ async function giveBack(payments: object[], replies: Replies = {}) {
     ...replies,
   })
   Object.assign(state, { posLogin: { counterId: 1 } })
-  Object.assign(sale, posSale(), { returnGoodsDatas: { billCode: 'XS1', payList: payments, detailList: [] } })
+  Object.assign(sale, newSale(), { returnGoodsDatas: { billCode: 'XS1', payList: payments, detailList: [] } })
   checkout.order = { billCode: 'XS2', sent: { sdPosOrderInputDto: { billCode: 'XS2', scPayList: payments } } } as never
   const said = await giveMoneyBack(t)
   return { backEnd, said }
@@ -36,13 +36,13 @@ test.each<[string, number | undefined, number, Replies]>([
     32_800,
     { 'PayManagementGather/PayQuery': { code: 0, amount: 32_800, out_Trade_No: 'ZF1' } },
   ],
-])('a part of a wallet’s payment goes back out of %s', async (_what, orgAmount, orderAmount, replies) => {
+])('a partial refund to a wallet names as the original amount %s', async (_what, orgAmount, orderAmount, replies) => {
   const payment = { payTypeId: 16, outTradeNo: 'ZF1', orgAmount, seq: 1, amount: -50 }
   const { backEnd } = await giveBack([payment], replies)
   expect(backEnd.sent('PayManagementGather/PayRefund')).toMatchObject([{ refundAmount: 5000, orderAmount }])
 })
 
-test('money that was entered by hand is named, for the cashier and the office: no wallet can give it back', async () => {
+test('cashier and office are told of payments entered by hand, because no wallet can refund them', async () => {
   const entered = { payTypeId: 3, paymentId: 905, paymentName: '微信', outTradeNo: '', ofReturn: true }
   const cash = { payTypeId: 0, paymentId: 901, outTradeNo: '', amount: 20 }
   const { backEnd, said } = await giveBack([
@@ -59,7 +59,7 @@ test('money that was entered by hand is named, for the cashier and the office: n
   expect(refundOf(checkout.order!).open).toBe(318)
 })
 
-test('what wallets refuse is left to the office, once for all of them, and what they don’t know to the cashier', async () => {
+test('refused wallet refunds go to the office in one note, payments without a number to the cashier', async () => {
   const payment = { payTypeId: 16, paymentName: '聚合支付', amount: -50 }
   const { said } = await giveBack(
     ['ZF1', 'ZF2', ''].map((outTradeNo, seq) => ({ ...payment, outTradeNo, seq })),

@@ -32,10 +32,10 @@ function refundsOf(billCode: string, payments: OrderPayment[]): Refund[] {
   return payments
     .filter(({ payTypeId, amount }) => amount < 0 && isWalletKind(payTypeId))
     .map((line) => {
-      const left = payments
+      const keptAmount = payments
         .filter((other) => other.amount > 0 && isOfSame(line)(other))
         .reduce((sum, { amount }) => sum + amount, 0)
-      const amount = subtract(-line.amount, left)
+      const amount = subtract(-line.amount, keptAmount)
       const orderAmount = Math.max(amount, paidAtFirst(line.outTradeNo))
       return { ...line, refundNo: `${billCode}-${line.seq}`, amount, orderAmount } as Refund
     })
@@ -52,10 +52,10 @@ async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
   )
   // One that still pays for a part is used up: the rest of it is lost.
   const pays = (code: unknown) => lines.some(({ balanceNumber, amount }) => balanceNumber === code && amount > 0)
-  const free = lines.filter(({ balanceNumber }) => !pays(balanceNumber))
+  const freeCoupons = lines.filter(({ balanceNumber }) => !pays(balanceNumber))
   const codesOf = (some: typeof lines) => [...new Set(some.map(({ balanceNumber }) => String(balanceNumber)))]
-  forgetWriteOffs(codesOf(free))
-  const codes = codesOf(free.filter(({ payTypeId }) => payTypeId === paymentKinds.fanCoupon))
+  forgetWriteOffs(codesOf(freeCoupons))
+  const codes = codesOf(freeCoupons.filter(({ payTypeId }) => payTypeId === paymentKinds.fanCoupon))
   if (underWay.couponsAreBack || !codes.length) return ''
   try {
     await RollFanCoupons(codes, soldOrder()?.billCode ?? 0)
@@ -94,14 +94,14 @@ export function refundsByHand({ scPayList }: OrderUnderWay['sent']['sdPosOrderIn
 /** Leaves refunds to the cashier if their payments were entered by hand, because no gateway knows these payments. */
 function leaveToCashier(refunds: Refund[], billCode: string, t: Translate) {
   if (!refunds.length) return ''
-  const said = refunds
+  const message = refunds
     .map(({ paymentName, amount }) =>
       t('refundByHand', '{0} {1} 没有付款单号，请退给顾客', paymentName, amount.toFixed(2)),
     )
     .join('；')
-  const remark = said + t('shopGivesBack', '（由店铺退给顾客，总部不用再退）')
+  const remark = message + t('shopGivesBack', '（由店铺退给顾客，总部不用再退）')
   tellOffice({ billCode, outTradeNo: '', isUnionPayFail: true, remark })
-  return said
+  return message
 }
 
 async function refundWallet(refund: Refund, billCode: string, t: Translate) {

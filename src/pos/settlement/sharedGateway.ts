@@ -104,16 +104,16 @@ export const aggregated: Wallet = {
     }),
   async refund({ outTradeNo, refundNo, amount, orderAmount = amount, payTermType }) {
     // Only the gateway knows the full amount that was paid: an order after an exchange has only its part of it.
-    const asked = aggregated.query(outTradeNo, { due: orderAmount }, { payTermType, isLater: true })
+    const tradeQuery = aggregated.query(outTradeNo, { due: orderAmount }, { payTermType, isLater: true })
     // The customer waits for the money, and not for this.
-    const known = await Promise.race([asked.catch(() => undefined), rest(5000).then(() => undefined)])
+    const trade = await Promise.race([tradeQuery.catch(() => undefined), rest(5000).then(() => undefined)])
     await payGatewayApi.AggregatedPayment.refund({
       ...(await gatherRequest()),
       terminalCode: await terminalCode(),
       out_Trade_No: outTradeNo,
       refundAmount: wholeCents(amount),
       refundNo,
-      orderAmount: Math.max(wholeCents(orderAmount), known?.amount || 0),
+      orderAmount: Math.max(wholeCents(orderAmount), trade?.amount || 0),
       isBarcode: true,
       cardTraceNo: '',
       origDate: '',

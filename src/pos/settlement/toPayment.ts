@@ -11,8 +11,8 @@ import { automaticMemberCouponIntegralUse, reserveAgain, isStillReserved } from 
 import { memberPricesKnown } from '../members/member'
 import { wantsFoodCode } from '../orders/foodCode'
 import { kitchenMakesAny } from '../orders/paper'
-import { needBillCode } from '../orders/submit'
-import { knowPrices, salesPromotionCalculation } from '../promotions/repricing'
+import { ensureBillCode } from '../orders/submit'
+import { awaitPrices, salesPromotionCalculation } from '../promotions/repricing'
 import { bringsOffers } from '../promotions/wholeOrder'
 import { addressOfPayment, refundFault } from '../returns/beginReturn'
 import { cart, order, salesWith, saleTypes, type CartLine } from '../sale/sale'
@@ -58,36 +58,36 @@ const lacksPrice = (line: CartLine) =>
   !(line.packageId || line.sourceBillNo || line.takesOver || paidOtherwise.includes(line.saleTypeID))
 
 /** Products that a user has confirmed to be free since the last sign-in: bags, for example. */
-const free = new Set<string>()
+const freeProducts = new Set<string>()
 /**
  * Gold is priced by the day, and new goods may have no price yet: the cashier has to confirm that they are free.
  * Returns whether the sale goes on.
  */
 async function agreeOnFreeGoods(t: Translate) {
   for (const { productId, productName } of cart().filter(lacksPrice)) {
-    const name = JSON.stringify([productId, state.posLogin])
-    if (free.has(name)) continue
+    const productKey = JSON.stringify([productId, state.posLogin])
+    if (freeProducts.has(productKey)) continue
     const content = t('hasNoPrice', '{0} 还没有价格，仍以 0 元卖出？', productName)
     if (!(await dialogs.confirm({ content, confirmText: t('sellForNothing', '0 元卖出') }))) return false
-    free.add(name)
+    freeProducts.add(productKey)
   }
   return true
 }
 
 /** A rule may allow more points than the sale is worth: nobody loses them unasked. Returns whether the sale goes on. */
 async function agreeOnPoints(t: Translate) {
-  const worth = Number(sale.integralUse?.amount) || 0
+  const pointsAmount = Number(sale.integralUse?.amount) || 0
   if (
-    !worth ||
-    worth <= Number(order().payamount) ||
+    !pointsAmount ||
+    pointsAmount <= Number(order().payamount) ||
     DigitalTypeParameters('SD0173') !== 0 ||
     salesWith.noWriteOff.includes(sale.currentSalesType)
   )
     return true
-  const may = await dialogs.confirm(
+  const mayRecalculate = await dialogs.confirm(
     t('PointsRedemptionNotAllowed', '积分抵现不允许超收，请确认是否需要系统自动重算积分抵现金额？'),
   )
-  if (!may) return false
+  if (!mayRecalculate) return false
   automaticMemberCouponIntegralUse(t)
   await reserveAgain()
   return true
@@ -97,7 +97,7 @@ async function agreeOnPoints(t: Translate) {
 async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true }> {
   // A piece whose price can't be loaded is removed again. The cashier has to see that, so this runs before the steps
   // that can do without an answer.
-  await knowPrices()
+  await awaitPrices()
   await batchesAreShared()
   await shareBatchesAnew()
   // The amount due must be known before anything is asked about it.
@@ -112,7 +112,7 @@ async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true
     isStillReserved(),
     refundFault(t),
     offers,
-    needBillCode(),
+    ensureBillCode(),
   ])
   const fault = inTheWay ?? noWayBack
   if (!fault && hasNewOffers) {

@@ -1,7 +1,13 @@
 import { watch } from 'vue'
 import { call, pictureUrl, smallPictureUrl } from '@/api'
-import { ownSign } from '@/common'
-import { customerScreen, displayPage, type CustomerDisplayData, type Media, type ShownLine } from '@/customerScreen'
+import { ownCurrencySign } from '@/common'
+import {
+  customerScreen,
+  customerScreenUrl,
+  type CustomerDisplayData,
+  type Media,
+  type ShownLine,
+} from '@/customerScreen'
 import { device } from '@/platform'
 import { atCounter, sale } from '../sale/state'
 import { due } from '../payment/money'
@@ -47,19 +53,19 @@ const shownLine = perLine(
 )
 
 /** The last picture on the customer's screen, for a page that opens later or has been reloaded. */
-let asked: 1 | 2 | 3 | undefined
+let lastType: 1 | 2 | 3 | undefined
 
 /** Shows the cart (3), the chain's pictures (2) or a quiet background (1). A shop without pictures of its own shows no cart. */
 function sendToScreen(type: 1 | 2 | 3) {
   const media = type === 2 ? atCounter.groupDualScrpv : type === 3 ? atCounter.posDualScrpv : []
   if (type === 3 && !media.length) return
-  asked = type
+  lastType = type
   const screen = customerScreen()
   // A terminal's own screen may show what it gets without ever answering.
   if (!screen.isBuiltIn && !atCounter.isopenScreen) return
   const { qty, totalAmount, payamount, preferentialAmount } = order()
   const record: CustomerDisplayData = {
-    currencySymbol: ownSign().replace('¥', '￥'),
+    currencySymbol: ownCurrencySign().replace('¥', '￥'),
     allCollection: cart().map(shownLine),
     type: type === 2 && !media.length ? 1 : type,
     bottomTotalInformation: {
@@ -82,7 +88,7 @@ function sendToScreen(type: 1 | 2 | 3) {
 /** Opens the customer's screen. */
 export function openWithUrl() {
   try {
-    customerScreen().openWithUrl(displayPage())
+    customerScreen().openWithUrl(customerScreenUrl())
   } catch (error) {
     atCounter.isopenScreen = false
     const record = {
@@ -90,7 +96,7 @@ export function openWithUrl() {
       ouId: 0,
       shopId: 0,
       errorContext: '',
-      requestData: displayPage(),
+      requestData: customerScreenUrl(),
       responseData: JSON.stringify(String(error)),
       requestUrl: '打开副屏地址失败',
     }
@@ -119,18 +125,18 @@ const complete = (media: Media): Media => ({
 const shownOf = (media: Media[] | null | undefined) => (media ?? []).filter(({ isShow }) => isShow).map(complete)
 
 async function GetGroupDualScrpv() {
-  const found = await call.post<{ basDualScreenPictureVideoDtos?: Media[] } | null>(
+  const answer = await call.post<{ basDualScreenPictureVideoDtos?: Media[] } | null>(
     'basicPort',
     'BasDualScreenManagement/GetDefaultPictureSettings',
     undefined,
     { quiet: true },
   )
-  atCounter.groupDualScrpv = shownOf(found?.basDualScreenPictureVideoDtos)
+  atCounter.groupDualScrpv = shownOf(answer?.basDualScreenPictureVideoDtos)
 }
 
 async function GetPosDualScrpv(isOver: () => boolean) {
   const { shopId, ouId, opAreaId } = till()
-  const found = await call.post<Media[] | null>(
+  const answer = await call.post<Media[] | null>(
     'basicPort',
     'BasDualScreenManagement/GetPosDualScrpv',
     { shopId, ouId, opAreaId },
@@ -138,7 +144,7 @@ async function GetPosDualScrpv(isOver: () => boolean) {
   )
   // A till that was left meanwhile has nothing to show any more.
   if (isOver()) return
-  atCounter.posDualScrpv = shownOf(found?.filter((media) => Number(media.ouId) > 0))
+  atCounter.posDualScrpv = shownOf(answer?.filter((media) => Number(media.ouId) > 0))
   sendToScreen(3)
 }
 
@@ -163,7 +169,7 @@ export function followCustomerDisplay(closed: () => void) {
       // A screen that only reloads reports again within two seconds. Until then it doesn't count as closed.
       if (atCounter.isopenScreen && !isRendering) timers.add(setTimeout(() => atCounter.isopenScreen || closed(), 2000))
       atCounter.isopenScreen = isRendering
-      if (asked) sendToScreen(asked)
+      if (lastType) sendToScreen(lastType)
     }),
     watch([() => sale.commodityCollectionData, due], () => sendToScreen(3)),
   ]

@@ -3,9 +3,9 @@
  * Begin with `start.ts`, which loads what a till needs, and `shift.ts`.
  */
 export { paymentMethodsFor } from './addresses'
-export { startBeside, type Companion } from './beside'
+export { startBeside, type Companion } from './companions'
 export { closeScreen, followCustomerDisplay, openCustomerDisplay, openWithUrl } from './customerDisplay'
-export { goOnWithSale, isForgotten, restoreSale, saleOfOtherTill } from './restoreSale'
+export { goOnWithSale, isSaleForgotten, restoreSale, saleOfOtherTill } from './restoreSale'
 export {
   asksWhoSells,
   endDays,
@@ -13,15 +13,15 @@ export {
   forgottenDays,
   handoverPage,
   handoversSince,
-  hasAll,
-  hasEnded,
+  coversDay,
+  hasShiftEnded,
   hasEndedElsewhere,
   isHandedOver,
-  lastOfDay,
+  lastHandoverOf,
   lastSecond,
   leaveShift,
   lookForHandovers,
-  shopLeftOpen,
+  unfinishedShopName,
   signInTill,
 } from './shift'
 export { basicData, getShopInfo, loadedBeside, usualSalesman } from './start'

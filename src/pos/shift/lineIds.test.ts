@@ -5,7 +5,7 @@ import { newLine } from '../cart/newLine'
 import { promotionLine } from '../promotions/request'
 import { openSale } from '../sale/kept'
 import { restoreSale } from './restoreSale'
-import { clearSale } from '../members/nextCustomer'
+import { clearSale } from '../members/clearSale'
 import { keepSale } from '../sale/keepSale'
 import { cart, type CartLine } from '../sale/sale'
 import { sale } from '../sale/state'
@@ -19,7 +19,7 @@ beforeEach(() => {
   clearSale()
 })
 
-test('a line stays itself when it grows or is split, and no later line has its id', () => {
+test('a line keeps its id when it grows or is split, and no later line gets that id', () => {
   const { lineId } = collectionData(newLine(shirt))
   addition(cart()[0], 2)
   returnbatchChangeCheckbox(lineId, [{ batchNo: 'B', selectQty: 1 }])
@@ -28,7 +28,7 @@ test('a line stays itself when it grows or is split, and no later line has its i
   expect(collectionData(newLine(shirt))).toMatchObject({ seq: 1, lineId: expect.not.stringMatching(lineId) as string })
 })
 
-test('a cart has its ids after a restart too, also one from before there were any; they go nowhere else', () => {
+test('a restored cart has line ids, even if it was stored without them, and never sends them', () => {
   const own = { activityId: 7, activityTypeId: 1, activityCode: '', activityName: '8 折' }
   const [first] = [collectionData(newLine(shirt)), collectionData(newLine({ ...shirt, skuId: 12 }))]
   expect(promotionLine(first)).not.toHaveProperty('lineId')

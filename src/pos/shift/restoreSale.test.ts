@@ -3,13 +3,13 @@ import { nextTick } from 'vue'
 import { state } from '@/store'
 import { changeCart, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
-import { clearSale } from '../members/nextCustomer'
+import { clearSale } from '../members/clearSale'
 import { followSale, keepSale } from '../sale/keepSale'
 import { openSale } from '../sale/kept'
-import { comesBack, takesGoodsBack } from '../returns/byHand'
+import { isNextReturned, takesGoodsBack } from '../returns/manualReturn'
 import { sellAs } from '../sale/change'
 import { saleTypes } from '../sale/sale'
-import { posSale, sale } from '../sale/state'
+import { newSale, sale } from '../sale/state'
 import { restoreSale } from './restoreSale'
 
 const [anna, berta] = [7, 8].map((id) => ({ id, employeeCode: `E${id}`, employeeName: `${id}` }))
@@ -35,7 +35,7 @@ test.each([
   expect(state.salesman).toEqual(next)
 })
 
-test('the open sale is kept soon after each change: an app that is killed has no time for it', async () => {
+test('the open sale is stored soon after each change, because a killed app has no time for it', async () => {
   const stop = followSale()
   for (const skuId of [11, 12]) {
     collectionData(newLine({ productId: 1, skuId, productName: '上衣', barcode: `${skuId}`, retailPrice: 100 }))
@@ -44,16 +44,16 @@ test('the open sale is kept soon after each change: an app that is killed has no
   stop()
 })
 
-test('after a reload a piece that is taken instead of a returned one is still sold, and pays nobody', async () => {
+test('after a reload during an exchange the next piece is still sold, and not refunded', async () => {
   sellAs(saleTypes.goodsBack, '无单退换')
   collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
   takesGoodsBack.value = false
   keepSale()
-  Object.assign(sale, posSale())
+  Object.assign(sale, newSale())
   restoreSale()
   await nextTick()
-  expect(comesBack()).toBe(false)
+  expect(isNextReturned()).toBe(false)
   // The next return begins with what comes back.
   sellAs(saleTypes.goodsBack, '无单退换')
-  expect(comesBack()).toBe(true)
+  expect(isNextReturned()).toBe(true)
 })

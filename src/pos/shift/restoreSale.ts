@@ -5,30 +5,30 @@ import { totalCalculation } from '../cart/cart'
 import { withIds } from '../cart/lineIds'
 import { followGiftCards } from '../payment/balances'
 import { checkout } from '../sale/checkout'
-import { forgetOthers, isEmpty, keepSale } from '../sale/keepSale'
+import { forgetOtherGroup, isEmpty, keepSale } from '../sale/keepSale'
 import { openSale } from '../sale/kept'
 import { cart, type CartLine, type Employee } from '../sale/sale'
 import { newOrder, sale } from '../sale/state'
-import { usual } from '../sale/usualLine'
+import { usual } from '../sale/lineDefaults'
 
 const ownerOf = (login: TillLogin) => `${login.organizationID}/${login.shopID}/${login.counterId}`
 
 /** A sale that another counter of this device has left open. */
 export function saleOfOtherTill(login: TillLogin) {
-  const kept = openSale.get()
-  return kept && ownerOf(kept.posLogin) !== ownerOf(login) ? kept : undefined
+  const keptSale = openSale.get()
+  return keptSale && ownerOf(keptSale.posLogin) !== ownerOf(login) ? keptSale : undefined
 }
 
 /** A sale that was kept before its lines had ids names them by their numbers and places. */
 function knowByIds() {
-  const { replacedActivities: replaced, commodityCollectionClick: chosen } = sale
+  const { replacedActivities: replaced, commodityCollectionClick: chosenIdOrPlace } = sale
   sale.replacedActivities = Object.fromEntries(
     cart().flatMap(({ lineId, seq }) => {
       const activity = replaced[lineId] ?? replaced[seq]
       return activity ? [[lineId, activity]] : []
     }),
   )
-  if (typeof chosen === 'number') sale.commodityCollectionClick = cart()[chosen]?.lineId ?? ''
+  if (typeof chosenIdOrPlace === 'number') sale.commodityCollectionClick = cart()[chosenIdOrPlace]?.lineId ?? ''
 }
 
 /** Within this time its customer is still here. */
@@ -36,7 +36,7 @@ const tenMinutes = 600_000
 /** In a shop that is open past midnight, the day before ends this much later. */
 const fourHours = 4 * 3_600_000
 /** Customers don't come back for goods of an earlier day, nor if they have only shown a card. */
-export function isForgotten() {
+export function isSaleForgotten() {
   const begin = readDate(serverTime().getTime() - fourHours).setHours(0, 0, 0, 0)
   return sale.leftAt > 0 && !(cart().length && sale.leftAt >= begin)
 }
@@ -50,25 +50,25 @@ export function goOnWithSale() {
 
 /**
  * Restores the sale that was open when the app ended. An order that was being sent then counts as unanswered. If its cashier
- * has signed out since, only this sale keeps its salesperson: the next ones are those of `own`.
+ * has signed out since, only this sale keeps its salesperson: the next ones are those of `usualSalesman`.
  */
-export function restoreSale(own?: Employee) {
-  forgetOthers()
-  const kept = openSale.get()
-  if (!kept || ownerOf(kept.posLogin) !== ownerOf(state.posLogin ?? {})) return false
-  const { salesman, ...open } = kept.sale
-  const isOthers = !state.salesman && kept.posLogin.employeeTypeID !== state.posLogin?.employeeTypeID
+export function restoreSale(usualSalesman?: Employee) {
+  forgetOtherGroup()
+  const keptSale = openSale.get()
+  if (!keptSale || ownerOf(keptSale.posLogin) !== ownerOf(state.posLogin ?? {})) return false
+  const { salesman, ...saleFields } = keptSale.sale
+  const isOthers = !state.salesman && keptSale.posLogin.employeeTypeID !== state.posLogin?.employeeTypeID
   if (salesman !== undefined) state.salesman = salesman as typeof state.salesman
-  Object.assign(sale, open, { POSMainTableData: { ...newOrder(), ...(open.POSMainTableData as object) } })
-  const { at = Infinity } = kept
+  Object.assign(sale, saleFields, { POSMainTableData: { ...newOrder(), ...(saleFields.POSMainTableData as object) } })
+  const { at = Infinity } = keptSale
   sale.leftAt = serverTime().getTime() - at > tenMinutes ? at : 0
-  if (isOthers) sale.salesmanBefore = own ?? 'nobody'
-  const lines = ((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line }))
+  if (isOthers) sale.salesmanBefore = usualSalesman ?? 'nobody'
+  const lines = ((keptSale.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line }))
   sale.commodityCollectionData = markRaw(withIds(lines))
   knowByIds()
-  checkout.payments = kept.payments
-  checkout.trades = kept.trades ?? []
-  checkout.order = kept.order?.stage === 'sent' ? { ...kept.order, stage: 'unanswered' } : kept.order
+  checkout.payments = keptSale.payments
+  checkout.trades = keptSale.trades ?? []
+  checkout.order = keptSale.order?.stage === 'sent' ? { ...keptSale.order, stage: 'unanswered' } : keptSale.order
   if (isEmpty()) return false
   totalCalculation()
   // A card that was only looked at keeps no prices.

@@ -4,9 +4,9 @@ import { GetUTCDateDayN, GetUTCDateStr, readDate, serverTime } from '@/common'
 import { device, stored } from '@/platform'
 import { login, state, type TillLogin } from '@/store'
 import { maySell } from '../counter/mayEnterGoods'
-import { clearSale } from '../members/nextCustomer'
+import { clearSale } from '../members/clearSale'
 import { mustBeFinished } from '../sale/checkout'
-import { hasLeftOpen } from '../sale/ofShop'
+import { hasUnfinishedWork } from '../sale/storedForShop'
 import { closeDays, endOfDay, openDay, openDays, type OpenDay } from '../sale/openDays'
 import { cart, till } from '../sale/sale'
 import { loadRights } from './start'
@@ -32,7 +32,7 @@ function nameOf(login: TillLogin, day = today()) {
 export const isHandedOver = (login: TillLogin) => lastHandover.get() === nameOf(login)
 
 /** Whether this shift was handed over, on whatever day, and nobody has signed in to it since. */
-export function hasEnded(login: TillLogin) {
+export function hasShiftEnded(login: TillLogin) {
   const { shopId, shiftId } = till(login)
   return !!lastHandover.get()?.startsWith([shopId, shiftId, ''].join(':'))
 }
@@ -43,14 +43,14 @@ export function signInTill(record: TillLogin) {
   lastShop.set({ id, name })
   // Another counter has other settings for its receipts.
   if (till(record).counterId !== till().counterId) state.getInfo = null
-  if (hasEnded(record)) lastHandover.remove()
+  if (hasShiftEnded(record)) lastHandover.remove()
   login({ ...record, signedInOn: today() })
 }
 /** The name of the device's last shop, if it isn't that of the next till, and has something open that only a till there can end. */
-export async function shopLeftOpen(next: TillLogin) {
+export async function unfinishedShopName(next: TillLogin) {
   const { id, name } = lastShop.get() ?? {}
   if (!id || id === till(next).shopId) return undefined
-  if (hasLeftOpen(id)) return name
+  if (hasUnfinishedWork(id)) return name
   if (!openDays().some(({ login: shift }) => till(shift).shopId === id)) return undefined
   if (!state.POSButtonPermission) await loadRights()
   return handsOver() ? name : undefined
@@ -107,7 +107,7 @@ export async function handoversSince(
 }
 
 /** The last handover of a day, among those of its shift. */
-export const lastOfDay = ({ day }: OpenDay, handovers: Row[]) =>
+export const lastHandoverOf = ({ day }: OpenDay, handovers: Row[]) =>
   handovers
     .filter((one) => endOfHandover(one) >= day && endOfHandover(one) < endOfDay(day))
     .sort((one, other) => endOfHandover(one) - endOfHandover(other))
@@ -116,7 +116,7 @@ export const lastOfDay = ({ day }: OpenDay, handovers: Row[]) =>
 /** A handover of a day that is over ends with its last second. */
 export const lastSecond = (day: number) => endOfDay(day) - 1000
 /** Whether a handover has all that this device took on its day. */
-export const hasAll = (handover: Pick<Row, 'saleDate'>, { day, last }: OpenDay) =>
+export const coversDay = (handover: Pick<Row, 'saleDate'>, { day, last }: OpenDay) =>
   endOfHandover(handover) >= Math.min(last, lastSecond(day))
 
 /**
@@ -126,12 +126,12 @@ export const hasAll = (handover: Pick<Row, 'saleDate'>, { day, last }: OpenDay) 
 export async function hasEndedElsewhere(login: TillLogin) {
   // Only a forgotten day was handed over here: today's shift goes on.
   if (!login.signedInOn) return false
-  const sold = openDay(login, new Date(login.signedInOn).getTime())
+  const shiftDay = openDay(login, new Date(login.signedInOn).getTime())
   // A device that was asleep is often awake before its network.
   const isOnline = new Promise((go) => (device.online ? go(true) : addEventListener('online', go, { once: true })))
-  const found = isOnline.then(() => handoversSince(sold, '', { quiet: true })).catch(() => [])
+  const handovers = isOnline.then(() => handoversSince(shiftDay, '', { quiet: true })).catch(() => [])
   const tooLate = new Promise<Row[]>((resolve) => setTimeout(resolve, 3000, []))
-  const isOver = (await Promise.race([found, tooLate])).some((handover) => hasAll(handover, sold))
+  const isOver = (await Promise.race([handovers, tooLate])).some((handover) => coversDay(handover, shiftDay))
   // So that the sign-in page expects somebody else, too.
   if (isOver) lastHandover.set(nameOf(login, login.signedInOn))
   return isOver
@@ -161,8 +161,8 @@ export async function lookForHandovers() {
       const handovers = await handoversSince(days[0])
       closeDays(
         days.filter((open) => {
-          const last = lastOfDay(open, handovers)
-          return last && hasAll(last, open)
+          const last = lastHandoverOf(open, handovers)
+          return last && coversDay(last, open)
         }),
       )
     }),

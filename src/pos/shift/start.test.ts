@@ -14,7 +14,7 @@ test.each([
   ['its service breaks on registers', { NormalSales: 1 }, broken, null],
   ['its service breaks on the till', broken, { NormalSales: 1 }, null],
   ['its service refuses to speak of the till', no, {}, null],
-])('what a till knows where %s', async (_where, app, register, known) => {
+])('the rights that a till gets when %s', async (_where, app, register, known) => {
   vi.spyOn(console, 'error').mockReturnValue()
   state.POSButtonPermission = null
   // A user who has signed in before has the last answers.

@@ -10,7 +10,7 @@ import { POSCounterPrintList } from '../counter/printers'
 import { CheakPayFastPayDetailInfo } from '../counter/terminal'
 import type { Currency } from '../sale/payment'
 import { paymentMethodsFor } from './addresses'
-import { startBeside, type Companion } from './beside'
+import { startBeside, type Companion } from './companions'
 import { till, type Employee } from '../sale/sale'
 import { initPOSCenterTimer, stopPOSCenterTimer } from '../counter/switches'
 
@@ -42,23 +42,25 @@ export async function loadRights() {
 /** Loads the payment methods, the shop's currency, and the others that the methods accept. */
 async function loadPayment() {
   const { ouId, shopId } = till()
-  const [methods, found] = await Promise.all([
+  const [methods, currency] = await Promise.all([
     paymentMethodsFor(ouId),
     call.get<Currency & { faceValue?: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
       OuId: ouId,
     }),
   ])
-  if (!methods?.length || !found) throw new ServerError('店铺没有设置收款方式')
+  if (!methods?.length || !currency) throw new ServerError('店铺没有设置收款方式')
   // The shop's own currency names its coins in another way than the others do.
-  const coins = (found.faceValue?.length ? found.faceValue : found.faceValues) ?? []
-  const own = { ...found, symbol: found.symbol || '￥', faceValues: coins }
-  const others = new Map<number, Currency>([[own.id, { ...own, fixExrateValue: 1, exrateModeValue: '*' }]])
+  const coins = (currency.faceValue?.length ? currency.faceValue : currency.faceValues) ?? []
+  const ownCurrency = { ...currency, symbol: currency.symbol || '￥', faceValues: coins }
+  const currenciesById = new Map<number, Currency>([
+    [ownCurrency.id, { ...ownCurrency, fixExrateValue: 1, exrateModeValue: '*' }],
+  ])
   for (const method of methods) {
     const { currencyId: id, currencyCode, currencyName, currencySymbol, faceValues, exrateModeValue } = method
     const fixExrateValue = method.fixExrateValue ?? 1
     // A rate of 0 says that nobody has set one: what such money is worth isn't known.
-    if (id && !others.has(id) && fixExrateValue)
-      others.set(id, {
+    if (id && !currenciesById.has(id) && fixExrateValue)
+      currenciesById.set(id, {
         id,
         currencyCode: currencyCode ?? '',
         currencyName,
@@ -72,10 +74,10 @@ async function loadPayment() {
   if (till().shopId !== shopId) return
   // A way to pay without a currency takes the shop's own.
   state.PaymentManagementData = methods.map((method) =>
-    method.currencyId ? method : { ...method, currencyId: own.id, currencyName: own.currencyName },
+    method.currencyId ? method : { ...method, currencyId: ownCurrency.id, currencyName: ownCurrency.currencyName },
   )
-  state.organizationFunctionalCurrency = own
-  state.currentShopAllCurrency = [...others.values()]
+  state.organizationFunctionalCurrency = ownCurrency
+  state.currentShopAllCurrency = [...currenciesById.values()]
 }
 
 /** The till's first prices wait this long (ms) for the organisations above its own. */

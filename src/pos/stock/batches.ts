@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { till } from '../sale/sale'
-import type { Goods } from './listed'
+import type { Goods } from './listedGoods'
 import type { Asking } from './stockQuestions'
 
 export interface Batch {

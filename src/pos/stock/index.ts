@@ -1,11 +1,11 @@
 /**
  * What the shop has to sell: goods as lists show them, the pieces and batches left, the menu and its flavours.
- * Begin with `listed.ts`, and with `stockQuestions.ts` for what is left.
+ * Begin with `listedGoods.ts`, and with `stockQuestions.ts` for what is left.
  */
 export { default as GoodsPicture } from './GoodsPicture.vue'
 export { goodsCalls, soldOutCalls, type GoodsQuery, type SkuRow, type SoldOutRecord } from './addresses'
 export { batchesOf, type Batch } from './batches'
-export { soldOutText, type ListedGoods, type ProductSku } from './listed'
+export { soldOutText, type ListedGoods, type ProductSku } from './listedGoods'
 export {
   askCounterFoodInfo,
   counterFoodInfo,
@@ -20,6 +20,6 @@ export {
   Inventory_GetClearOutInventory,
   Inventory_GetGeneralInventory,
   Inventory_GetPosSoldoutProductInvQty,
-  leftOf,
+  piecesLeftOf,
   mayBeShort,
 } from './stockQuestions'

@@ -42,10 +42,10 @@ interface ClassRow {
   productPic?: string
 }
 /** The goods of the menu's classes, until the counter's settings are asked for again: the office may have changed both. */
-const known = new Map<number, ClassRow[]>()
+const rowsByClassId = new Map<number, ClassRow[]>()
 
 export async function askCounterFoodInfo() {
-  known.clear()
+  rowsByClassId.clear()
   const { ouId, shopId, counterId } = till()
   const path = 'SdQrFood/GetCounterFoodInfo'
   const place = { ouId, shopId, counterId }
@@ -73,16 +73,16 @@ export const foodClasses = () => {
 
 /** The goods of a class in their order. An empty class is asked for again. */
 export async function GetConfigClassProductListId(classId: number) {
-  const rows = known.get(classId)
+  const rows = rowsByClassId.get(classId)
   if (rows?.length) return rows
   const { foodConfigId, productRang } = foodScope()
-  const found = await call.get<ClassRow[] | null>('retailPort', 'SdQrFood/GetConfigClassProductListId', {
+  const classRows = await call.get<ClassRow[] | null>('retailPort', 'SdQrFood/GetConfigClassProductListId', {
     FoodConfigId: foodConfigId,
     FoodConfigClassId: classId,
     ProductRang: productRang,
   })
-  known.set(classId, found ?? [])
-  return found ?? []
+  rowsByClassId.set(classId, classRows ?? [])
+  return classRows ?? []
 }
 
 /** The pictures that a menu has for goods. */

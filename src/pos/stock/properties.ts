@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { isOn } from '../counter/switches'
-import type { Goods } from './listed'
+import type { Goods } from './listedGoods'
 import { foodScope } from './orderingCentre'
 
 export interface PosProperty {
@@ -27,7 +27,7 @@ export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId
 /** The properties of several products. One answer for all of them wouldn't say whose is whose. */
 export async function GetPosPropertySourceArray(productIds: number[]) {
   if (!isOn('isOpenPosShowProperty')) return () => []
-  const found = await Promise.all(
+  const propertyLists = await Promise.all(
     productIds.map((id) =>
       call.post<PosProperty[] | null>('retailPort', 'SdQrFood/GetBatchOneProductProperty', {
         productIds: [id],
@@ -35,5 +35,5 @@ export async function GetPosPropertySourceArray(productIds: number[]) {
       }),
     ),
   )
-  return (of: number) => found[productIds.indexOf(of)] ?? []
+  return (productId: number) => propertyLists[productIds.indexOf(productId)] ?? []
 }

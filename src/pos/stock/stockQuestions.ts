@@ -3,7 +3,7 @@ import { sale } from '../sale/state'
 import { organisationNumber, ParameterHandle } from '../counter/parameters'
 import { isDelivery, till } from '../sale/sale'
 import { isOn } from '../counter/switches'
-import type { Goods } from './listed'
+import type { Goods } from './listedGoods'
 
 /** Without `quiet`, a failed request shows the cashier a message. */
 export interface Asking {
@@ -102,7 +102,10 @@ export const availableOf = (rows: StockRow[], skuId: number) =>
  * The pieces of a SKU that a screen shows as left. Nothing for services, nor for goods that are never booked in, if
  * more may be sold than is in stock: the books don't know them, or have less than none.
  */
-export function leftOf(rows: StockRow[], { skuId, isServiceCategory }: Pick<Goods, 'skuId' | 'isServiceCategory'>) {
+export function piecesLeftOf(
+  rows: StockRow[],
+  { skuId, isServiceCategory }: Pick<Goods, 'skuId' | 'isServiceCategory'>,
+) {
   const left = availableOf(rows, skuId)
   const isBooked = left >= 0 && rows.some((row) => [row.skuId, row.soureSkuId].includes(skuId))
   return isServiceCategory || (mayBeShort() && !isBooked) ? undefined : left

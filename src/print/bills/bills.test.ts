@@ -38,7 +38,7 @@ const bill = {
 }
 const labels = (columns: PrintColumn[][]) => columns.map((row) => row.map(({ label }) => label).join('|'))
 
-test('a transfer out: a size has its column in its group’s heading, and batches of one size add up', () => {
+test('a printed transfer out has a column per size below its size group, and adds up batches', () => {
   const { record, plugin } = transferOutPrint(bill)
   expect(labels(plugin.sizeMatrixDataColumn)).toEqual(['序号|货号|名称|上衣|L|M|S|总计', '裤装|28|30|'])
   expect(record.sizeMatrixData).toMatchObject([
@@ -61,7 +61,7 @@ test('a transfer out: a size has its column in its group’s heading, and batche
   expect(record.tableData[1]).toMatchObject({ outQty: 4, outAmount: '0.40', productionDate: '2024/03/06' })
 })
 
-test('a receipt prints what came in, and an empty bill still has its headings', () => {
+test('a transfer receipt prints the received quantities, and an empty one still has its headings', () => {
   const { record, plugin } = transferInPrint(bill)
   expect(record.sizeMatrixData).toMatchObject([{ size0: 0, size1: 1, size2: 1, qty: 2 }, { qty: 7 }])
   expect(plugin.tableDataColumn.filter(({ hasTotal }) => hasTotal)).toMatchObject([
@@ -85,7 +85,7 @@ test.each([
 test.each([
   ['the quantities that its service names', [{ qty: 3, inQty: 2, payamount: 1 }], 3],
   ['what came in, where it names none', [{ inQty: 2, payamount: 1 }], 2],
-])('a receipt of other goods adds up %s', (_case, lines, total) => {
+])('the printed total of an other-goods receipt adds up %s', (_case, lines, total) => {
   const printed = otherGoodsPrint({ ...bill, lines }, { qtyKey: 'inQty', isReceipt: true })
   expect(printed.record).toMatchObject({ inQty_total: total, payamount_total: 1 })
 })

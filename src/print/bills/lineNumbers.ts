@@ -12,13 +12,13 @@ export interface NumberRules {
 }
 
 export function numberTexts(rules: NumberRules) {
-  const written = (places?: string) => (value: unknown) => SET_DECIMAL_PLACES(value as number, places, rules.Sys0009)
+  const formatWith = (places?: string) => (value: unknown) => SET_DECIMAL_PLACES(value as number, places, rules.Sys0009)
   return {
-    qty: written(rules.Sys0001),
-    discount: written(rules.Sys0002),
-    price: written(rules.Sys0003),
-    payPrice: written(rules.Sys0004),
-    amount: written(rules.Sys0005),
-    payAmount: written(rules.Sys0006),
+    qty: formatWith(rules.Sys0001),
+    discount: formatWith(rules.Sys0002),
+    price: formatWith(rules.Sys0003),
+    payPrice: formatWith(rules.Sys0004),
+    amount: formatWith(rules.Sys0005),
+    payAmount: formatWith(rules.Sys0006),
   }
 }

@@ -55,7 +55,7 @@ export function sizeMatrix(lines: SizedLine[], qtyField: string) {
     ...Array.from({ length: width }, (_, at) => ({ label: sizes[at] ?? '', prop: `size${at}`, hasTotal: true })),
   ])
   const rowspan = Math.max(1, groups.size)
-  const first: PrintColumn[] = [
+  const firstHeading: PrintColumn[] = [
     { label: '序号', prop: 'seq', isTotalText: true, rowspan },
     { label: '货号', prop: 'productCode', rowspan },
     { label: '名称', prop: 'productName', rowspan },
@@ -63,19 +63,19 @@ export function sizeMatrix(lines: SizedLine[], qtyField: string) {
     { label: '总计', prop: 'qty', hasTotal: true, rowspan },
   ]
 
-  const rows = byProduct(lines).map((own, at): PrintRow => {
-    const [{ productCode, productName }] = own
-    const sizeMap = sizesOf(own, qtyField)
-    const places = groups.get(groupOf(own[0]))!.map((size, place) => [`size${place}`, sizeMap[size]])
+  const rows = byProduct(lines).map((productLines, at): PrintRow => {
+    const [{ productCode, productName }] = productLines
+    const sizeMap = sizesOf(productLines, qtyField)
+    const sizeFields = groups.get(groupOf(productLines[0]))!.map((size, place) => [`size${place}`, sizeMap[size]])
     return {
       seq: at + 1,
       productCode,
       productName,
-      qty: sum(own, qtyField),
-      [groupField]: groupOf(own[0]),
+      qty: sum(productLines, qtyField),
+      [groupField]: groupOf(productLines[0]),
       sizeMap,
-      ...Object.fromEntries(places),
+      ...Object.fromEntries(sizeFields),
     }
   })
-  return { sizeMatrixData: rows, sizeMatrixDataColumn: [first, ...headings.slice(1)] }
+  return { sizeMatrixData: rows, sizeMatrixDataColumn: [firstHeading, ...headings.slice(1)] }
 }

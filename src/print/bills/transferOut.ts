@@ -23,17 +23,17 @@ function sizeText(sizes: Record<string, number>) {
 }
 
 function productSizes(lines: SizedLine[]): PrintRow[] {
-  return byProduct(lines).map((own) => {
-    const sizeQtyObj = sizesOf(own, 'outQty')
-    const [{ productCode, productName, retailPrice }] = own
+  return byProduct(lines).map((productLines) => {
+    const sizeQtyObj = sizesOf(productLines, 'outQty')
+    const [{ productCode, productName, retailPrice }] = productLines
     return {
       productCode,
       productName,
       retailPrice,
       sizeQtyObj,
       sizeQtyStr: sizeText(sizeQtyObj),
-      qty: sum(own, 'outQty'),
-      outAmount: sum(own, 'outAmount'),
+      qty: sum(productLines, 'outQty'),
+      outAmount: sum(productLines, 'outAmount'),
     }
   })
 }

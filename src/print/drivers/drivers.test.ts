@@ -38,7 +38,7 @@ const tellState = (key: number) => ({
   start: () => setTimeout(() => window.dispatchEvent(new CustomEvent('onPrintCallback', { detail: { key } }))),
 })
 
-test('a handheld: the values stand on wide lines, empty ones as 0 or a blank', async () => {
+test('a handheld prints values on wide lines, and empty ones as 0 or a blank', async () => {
   plugIn('LcPrinter', tellState(0))
   expect(await print(3)).toEqual([])
   const texts = calls
@@ -78,7 +78,7 @@ test('a handheld has a plain receipt for shops that have designed none', async (
   for (const text of ['人民路店', '订单号： XS1', '衬衫', '￥199.5']) expect(calls.join()).toContain(text)
 })
 
-test('the all-in-one till', async () => {
+test('an all-in-one till prints the designed receipt with its pictures', async () => {
   plugIn('CSNPrinterModule', { Connect: (_settings: object, connected: Answer) => connected({ code: 1 }) })
   expect(await print(5)).toEqual([])
   expect(
@@ -112,7 +112,7 @@ test('the all-in-one till', async () => {
   ])
 })
 
-test('USB: a lost connection is made anew, and each copy is cut', async () => {
+test('a USB printer reconnects after a lost connection, and cuts each copy', async () => {
   let isConnected = false
   plugIn('PadPrinterModule', {
     IsConnect: (answer: Answer) => answer({ code: Number(isConnected) }),
@@ -221,7 +221,7 @@ test.each<[string, number, string, object, string[]]>([
     ['清单', '查询条件 :今天', '商品', '—', '衬衫', '—', '收款金额', '5', '收款金额合计 :5'],
   ],
 ])(
-  'a list of takings, %s: its conditions and rules as that printer has them',
+  'the conditions and divider lines in a list of takings depend on the printer: %s',
   async (_case, printerType, name, answers, lines) => {
     plugIn(name, answers)
     const values = { title: '今天', dtls: [{ name: '衬衫' }], pays: [{ amount: 5 }], amount: 5 }

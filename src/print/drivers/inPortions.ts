@@ -16,11 +16,11 @@ export async function inPortions<Printer extends object>(printer: Printer, draw:
           void calls.push(() => methods[method](...args)),
     }),
   )
-  let began = performance.now()
+  let portionStart = performance.now()
   for (const call of calls) {
     call()
-    if (performance.now() - began < portion) continue
+    if (performance.now() - portionStart < portion) continue
     await new Promise((resolve) => setTimeout(resolve))
-    began = performance.now()
+    portionStart = performance.now()
   }
 }

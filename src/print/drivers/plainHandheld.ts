@@ -6,17 +6,17 @@ import type { HandheldPen } from './handheld'
 export function defaultTemplate(values: PrintValues, { put, space, rule, write }: HandheldPen) {
   const bold = { isBold: true }
   const text = (field: string) => textOf(values[field])
-  const crossed = () => rule(bold)
+  const drawBoldRule = () => rule(bold)
   put({ content: text('ouName'), offset: 2, fontSize: 6, ...bold })
   space()
   write([[text('shopName')], [text('shopAddress')]], { fontSize: 3, ...bold })
   space()
   write([[`订单号： ${text('billCode')}`], [`日     期： ${text('billDate')}`]], bold)
-  crossed()
+  drawBoldRule()
   write([['商品', '数量', '零售价', '金额']], bold)
   for (const { skuName, qty, retailPrice, payamount } of rowsOf(values.detailList))
     write([[textOf(skuName)], ['—', textOf(qty), textOf(retailPrice), textOf(payamount)]])
-  crossed()
+  drawBoldRule()
   write(
     [
       [`合计数量： ${text('qty')}`],
@@ -26,9 +26,9 @@ export function defaultTemplate(values: PrintValues, { put, space, rule, write }
     ],
     bold,
   )
-  crossed()
+  drawBoldRule()
   write(rowsOf(values.payList).map(({ paymentName, amount }) => [textOf(paymentName), `￥${textOf(amount)}`]))
-  crossed()
+  drawBoldRule()
   write(
     [
       [`VIP： ${text('mbCardCode')}`],

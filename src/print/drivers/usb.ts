@@ -27,9 +27,9 @@ function pen(printer: PadPrinterModule, layout: Layout) {
 }
 type Pen = ReturnType<typeof pen>
 
-const open = ({ heading, lines }: Block, { write }: Pen) => write([...heading, ...lines])
+const withoutRules = ({ heading, lines }: Block, { write }: Pen) => write([...heading, ...lines])
 const centred = ({ lines }: Block, { write }: Pen) => write(lines, 'Center')
-const closed = ({ heading, lines, code }: Block, { write, rule }: Pen) => {
+const withRules = ({ heading, lines, code }: Block, { write, rule }: Pen) => {
   write(heading)
   if (heading.length && code !== 'PI002') rule()
   write(lines)
@@ -37,22 +37,22 @@ const closed = ({ heading, lines, code }: Block, { write, rule }: Pen) => {
 }
 
 const sale: Drawings<Pen>['sale'] = {
-  logo: open,
+  logo: withoutRules,
   title: centred,
   subtitle: centred,
-  emphasisedFields: closed,
-  headerFields: open,
-  middleFields: open,
-  lastFields: closed,
-  goods: closed,
-  totals: closed,
+  emphasisedFields: withRules,
+  headerFields: withoutRules,
+  middleFields: withoutRules,
+  lastFields: withRules,
+  goods: withRules,
+  totals: withRules,
   payments({ heading, lines }, { write, rule }) {
     if (!heading.length) return
     write(heading)
     write(lines, 'Right')
     rule()
   },
-  footer: open,
+  footer: withoutRules,
   pictures({ lines }, { printer, write }) {
     for (const { base64, caption } of lines.filter(isPicture)) {
       if (caption) write([[caption]], 'Center')
@@ -70,11 +70,11 @@ const sale: Drawings<Pen>['sale'] = {
 
 const list: Drawings<Pen>['list'] = {
   title: centred,
-  conditions: open,
-  goods: closed,
-  payments: open,
-  coupons: open,
-  giftCards: open,
+  conditions: withoutRules,
+  goods: withRules,
+  payments: withoutRules,
+  coupons: withoutRules,
+  giftCards: withoutRules,
   total: ({ lines }, { write }) => write(lines, 'Right'),
 }
 

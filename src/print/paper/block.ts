@@ -26,9 +26,9 @@ export interface Dialect {
   /** The text after the name of a payment method. */
   colon?: string
   /** The text before the conditions of a list. */
-  asked?: string
+  conditionsLabel?: string
   /** Prints the conditions of a list although its design leaves them out. */
-  alwaysAsked?: boolean
+  alwaysPrintsConditions?: boolean
   /** Prints no pictures of the shop, so their settings needn't be readable. */
   noPictures?: boolean
 }

@@ -52,9 +52,9 @@ function drawLabel(
   const texts: LabelText[] = []
   const top = 10
   let y = top
-  const put = (text: string, size: number, next: number, x = 30, above = 0) => {
+  const put = (text: string, size: number, lineHeight: number, x = 30, above = 0) => {
     texts.push([x, y - above, text, size])
-    y += next
+    y += lineHeight
   }
   for (const {
     piece,

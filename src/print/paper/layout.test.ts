@@ -32,7 +32,7 @@ test.each([
   ],
   ['a title in the middle', wide.fillAround('小票', '-'), `${'-'.repeat(22)}小票${'-'.repeat(22)}`],
   ['an odd cell goes to the left', narrow.fillAround('abcde'), '·13·abcde·12·'],
-])('%s', (_case, line, expected) => expect(blanks(line)).toBe(expected))
+])('the layout of a receipt line: %s', (_case, line, expected) => expect(blanks(line)).toBe(expected))
 
 test('only Chinese characters are two cells wide', () =>
   expect(['商', '：￥', 'abc', ''].map(getStringWidth)).toEqual([2, 2, 3, 0]))

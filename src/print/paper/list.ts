@@ -28,18 +28,18 @@ const table =
   (list: string, columns: Record<string, [title: string, field: string]>) =>
   ({ itemValue }: TemplateItem, values: PrintValues) => {
     const codes = readSettings<string[]>(itemValue)
-    const chosen = codes.map((code) => columns[code]).filter((column) => !!column)
-    if (!chosen.length || codes.length > Object.keys(columns).length) return {}
+    const chosenColumns = codes.map((code) => columns[code]).filter((column) => !!column)
+    if (!chosenColumns.length || codes.length > Object.keys(columns).length) return {}
     return {
-      heading: [chosen.map(([title]) => title)],
-      lines: rowsOf(values[list]).map((record) => chosen.map(([, field]) => textOf(record[field]))),
+      heading: [chosenColumns.map(([title]) => title)],
+      lines: rowsOf(values[list]).map((record) => chosenColumns.map(([, field]) => textOf(record[field]))),
     }
   }
 
 const contents: Contents<ListPiece> = {
   title: ({ itemValue }) => ({ lines: [[textOf(itemValue).replace('TOTAIL001?', '')]] }),
-  conditions: ({ itemValue }, { title }, { asked = '查询条件 :', alwaysAsked }: Dialect) => ({
-    lines: itemValue === 'true' || alwaysAsked ? [[asked + textOf(title)]] : [],
+  conditions: ({ itemValue }, { title }, { conditionsLabel = '查询条件 :', alwaysPrintsConditions }: Dialect) => ({
+    lines: itemValue === 'true' || alwaysPrintsConditions ? [[conditionsLabel + textOf(title)]] : [],
   }),
   goods: (item, { dtls }) => ownTable(item, dtls),
   payments: table('pays', { TOTAIL004: ['收款方式', 'paymentName'], TOTAIL005: ['收款金额', 'amount'] }),

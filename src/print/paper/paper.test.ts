@@ -11,7 +11,7 @@ const design = (...items: (Partial<TemplateItem> & { printItemId: number })[]): 
 const json = JSON.stringify
 const columns = (...names: string[]) => ({ value: names.map((name) => ({ name, value: name })) })
 
-test('a shop’s own columns: a line with none or too many is left out', () => {
+test("a receipt leaves out a line of the shop's own columns that has none or too many", () => {
   const item = {
     printItemId: 6,
     itemValue: 'PI005',
@@ -22,7 +22,7 @@ test('a shop’s own columns: a line with none or too many is left out', () => {
   ])
 })
 
-test('a parcel’s receipt says what is paid beside the goods', () => {
+test("a parcel's receipt shows the postage that is paid beside the goods", () => {
   const totals = design({ printItemId: 7, childNodes: [{}] })
   const values = { qty: 1, payamount: 129, preferentialAmount: 0, actualPayamount: 141.5 }
   const linesOf = (more: object) => salePaper(totals, { ...values, ...more })[0].lines
@@ -95,7 +95,7 @@ test('a kitchen ticket reads as designed; goods with a specification or a wish h
   ])
 })
 
-test('a label for each piece still to be served, its number beside the count', () => {
+test('each piece that is still to be served gets a label with its number and the total', () => {
   const setting = (printItemId: number, more = {}) => ({ printItemId, itemValue: json({ itemValue: true, ...more }) })
   const detailList = [
     { qty: 2, productName: '拿铁' },
@@ -142,7 +142,7 @@ test.each([
   ).toBe(`${greeting},李敏`)
 })
 
-test('a design that can’t be read is said before anything is printed, unless it is about pictures that don’t print', () => {
+test("an unreadable design is reported before printing, except for pictures that don't print", () => {
   const broken = design({ printItemId: 10, itemValue: '[{' })
   expect(() => salePaper(broken, {})).toThrow('打印模板中有无法读取的内容')
   expect(salePaper(broken, {}, { noPictures: true })).toMatchObject([{ piece: 'pictures', lines: [] }])

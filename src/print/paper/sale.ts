@@ -141,11 +141,11 @@ const contents: Contents<SalePiece> = {
 
 /** The paper of a sales receipt. */
 export function salePaper(template: PrintTemplate, values: PrintValues, dialect: Dialect = {}) {
-  const shown = {
+  const printedValues = {
     ...values,
     employeeName: values.employeeName ?? '',
     // The points before this sale.
     availableIntegral: FLOAT_CALC.add(Number(values.availableIntegral) || 0, Number(values.dischargeIntegral) || 0),
   }
-  return blocksOf(piecesOf(template, salePieces), contents, ({ piece }) => order.indexOf(piece), shown, dialect)
+  return blocksOf(piecesOf(template, salePieces), contents, ({ piece }) => order.indexOf(piece), printedValues, dialect)
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { storage } from '#test/storage'
-import { clearFailedTasks, enqueuePrint, printQueue, retryFailedTasks, takeUpPapers, takeUpReceipt } from './printQueue'
+import { clearFailedTasks, enqueuePrint, printQueue, retryFailedTasks, recoverPapers, retryReceipt } from './printQueue'
 import type { NewTask } from './task'
 import { state } from '@/store'
 
@@ -34,20 +34,20 @@ const codes = () => printQueue.failed.map(({ billCode }) => billCode)
 const task = (id: number, timestamp = Date.now()) => ({ ...receipt, id, billCode: `XS${id}`, timestamp })
 const twoDays = 2 * 86_400_000
 
-test('a window takes up what another has left today, in whichever form and in the order in which it came', async () => {
+test("a window takes over today's unprinted papers of closed ones, in order and in any stored form", async () => {
   const now = Date.now()
   storage.set('unprinted:gone', [task(1)])
   storage.set('unprinted:closed/8', [task(8, now)])
   storage.set('unprinted:closed/9', task(9, now))
   storage.set('unprinted:closed/10', [task(10, now)])
   storage.set('unprinted:closed/11', [task(11, now - twoDays)])
-  await takeUpPapers()
+  await recoverPapers()
   expect(codes().filter((code) => code !== 'XS1')).toEqual(['XS8', 'XS9', 'XS10'])
   expect(codes()).toContain('XS1')
   clearFailedTasks()
 })
 
-test('papers of yesterday don’t come out with those of today, at a till that was never left', () => {
+test("yesterday's failed papers don't print with today's, even at a till that was never left", () => {
   lost.mockResolvedValue(undefined)
   const failed = (id: number, timestamp: number) => ({ ...task(id, timestamp), failedTime: timestamp, error: '缺纸' })
   printQueue.failed = [failed(1, Date.now() - twoDays), failed(2, Date.now())]
@@ -65,6 +65,6 @@ test.each([
   enqueuePrint({ ...receipt, isOfTill: true })
   await vi.waitFor(() => expect(printQueue.failed).toHaveLength(1))
   state.getInfo = { printerType: 8, posIp } as never
-  expect(takeUpReceipt('XS1')).toBe(isOnItsWay)
+  expect(retryReceipt('XS1')).toBe(isOnItsWay)
   expect(printQueue.failed).toEqual([])
 })

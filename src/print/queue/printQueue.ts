@@ -38,7 +38,7 @@ const asTheyCame = (one: PrintTask, other: PrintTask) => one.timestamp - other.t
  * The papers of one group. They are printed and removed as this group's, even if another group has signed in meanwhile.
  */
 function newQueue() {
-  const kept = new Map<number, { task: PrintTask; place: ReturnType<typeof unprinted.of> }>()
+  const storedPapers = new Map<number, { task: PrintTask; place: ReturnType<typeof unprinted.of> }>()
   const queue = shallowReactive({ ...lists })
   function dropOld() {
     if (queue.failed.some(isOld)) queue.failed = queue.failed.filter((task) => !isOld(task))
@@ -74,18 +74,18 @@ function newQueue() {
     ({ failed, printing, waiting }) => {
       if (!isHeld) void holdPapers(ownWindow)
       isHeld = true
-      const owed = new Map([...waiting, ...printing, ...failed].map((task) => [task.id, task]))
-      for (const [id, { place }] of kept) {
-        if (owed.has(id)) continue
+      const tasksById = new Map([...waiting, ...printing, ...failed].map((task) => [task.id, task]))
+      for (const [id, { place }] of storedPapers) {
+        if (tasksById.has(id)) continue
         place.remove()
-        kept.delete(id)
+        storedPapers.delete(id)
       }
-      for (const [id, task] of owed) {
-        const { task: before, place = unprinted.of(`${ownWindow}/${id}`) } = kept.get(id) ?? {}
-        if (before === task) continue
+      for (const [id, task] of tasksById) {
+        const { task: storedTask, place = unprinted.of(`${ownWindow}/${id}`) } = storedPapers.get(id) ?? {}
+        if (storedTask === task) continue
         // Stored as a list, because a window that still runs an earlier version can't read anything else.
         place.set([task])
-        kept.set(id, { task, place })
+        storedPapers.set(id, { task, place })
       }
     },
     { flush: 'sync' },
@@ -100,11 +100,11 @@ function ownQueue() {
   if (!queues.has(owner)) queues.set(owner, newQueue())
   return queues.get(owner)!
 }
-const own = shallowRef(ownQueue())
-events.on('ownerChanged', () => void (own.value = ownQueue()))
+const ownPapers = shallowRef(ownQueue())
+events.on('ownerChanged', () => void (ownPapers.value = ownQueue()))
 
 const listOf = (list: List) =>
-  computed({ get: () => own.value.queue[list], set: (tasks) => void (own.value.queue[list] = tasks) })
+  computed({ get: () => ownPapers.value.queue[list], set: (tasks) => void (ownPapers.value.queue[list] = tasks) })
 
 /** All papers of this group that aren't printed yet, in the order in which they came. */
 export const printQueue = proxyRefs({
@@ -117,10 +117,11 @@ export const printQueue = proxyRefs({
  * Adds the papers that a closed window hasn't printed to the failed ones. Nobody knows how much of a paper came out, so
  * the cashier has to print it.
  */
-export const takeUpPapers = () => own.value.takeUp()
+export const recoverPapers = () => ownPapers.value.takeUp()
 
-const put = (list: List, task: PrintTask, queue: Queue = own.value.queue) => void (queue[list] = [...queue[list], task])
-function take(list: List, task: PrintTask, queue: Queue = own.value.queue) {
+const put = (list: List, task: PrintTask, queue: Queue = ownPapers.value.queue) =>
+  void (queue[list] = [...queue[list], task])
+function take(list: List, task: PrintTask, queue: Queue = ownPapers.value.queue) {
   const isThere = queue[list].includes(task)
   if (isThere) queue[list] = queue[list].filter((other) => other !== task)
   return isThere
@@ -129,11 +130,11 @@ function take(list: List, task: PrintTask, queue: Queue = own.value.queue) {
 function fail(task: PrintTask, error: Error, queue: Queue) {
   const copies = error instanceof CopiesLeft ? error.copies : task.copies
   put('failed', { ...task, copies, failedTime: serverTime().getTime(), error: error.message }, queue)
-  if (queue !== own.value.queue) return
+  if (queue !== ownPapers.value.queue) return
   events.emit('paperFailed', { billCode: task.billCode, printerType: task.printerType, why: error.message })
 }
 
-const all = (list: List, lane: string) =>
+const allPapers = (list: List, lane: string) =>
   [...queues.values()].flatMap(({ queue }) =>
     queue[list].filter((task) => laneOf(task) === lane).map((task) => ({ task, queue })),
   )
@@ -147,7 +148,7 @@ const printerOf = ({ printerType, ip }: PrintTask) => `${printerType}/${ip}`
  * that they don't hold up the others.
  */
 function next(lane: string) {
-  const waiting = all('waiting', lane)
+  const waiting = allPapers('waiting', lane)
   const reachable = waiting.filter(({ task }) => !silent.has(printerOf(task)))
   const first = reachable.length ? reachable : waiting
   return first.find(({ task }) => task.priority) ?? first[0]
@@ -168,10 +169,10 @@ async function work(lane: string) {
       const error = thrown as Error
       console.error('打印任务失败:', task.billCode, error)
       fail(task, error, queue)
-      if (queue === own.value.queue) toast(error.message)
+      if (queue === ownPapers.value.queue) toast(error.message)
       if (error instanceof NoPrinter) {
         silent.add(printerOf(task))
-        const others = all('waiting', lane).filter((other) => printerOf(other.task) === printerOf(task))
+        const others = allPapers('waiting', lane).filter((other) => printerOf(other.task) === printerOf(task))
         for (const other of others) if (take('waiting', other.task, other.queue)) fail(other.task, error, other.queue)
       } else silent.delete(printerOf(task))
     }
@@ -180,7 +181,7 @@ async function work(lane: string) {
 }
 
 /** Drops yesterday's failed papers, at a till that stays open for days. */
-export const dropOldPapers = () => own.value.dropOld()
+export const dropOldPapers = () => ownPapers.value.dropOld()
 
 /** Queues a paper without waiting for it. If it can't be printed, it is listed among the failed ones. */
 export function enqueuePrint(task: NewTask) {
@@ -193,7 +194,7 @@ export function enqueuePrint(task: NewTask) {
   }
   const lane = laneOf(entry)
   put('waiting', entry)
-  if (!all('printing', lane).length) void work(lane)
+  if (!allPapers('printing', lane).length) void work(lane)
 }
 
 /** Prints a failed paper before all others. False when somebody has done so already. */
@@ -227,7 +228,7 @@ function isForAnother({ isOfTill, printerType, ip }: PrintTask) {
  * Whether an order's receipt is already queued. A failed receipt is put into the queue again here, so that no second
  * one is printed.
  */
-export function takeUpReceipt(billCode: string) {
+export function retryReceipt(billCode: string) {
   const isIt = (task: PrintTask) => task.billCode === billCode && isReceipt(task)
   printQueue.failed = printQueue.failed.filter((task) => !isIt(task) || !isForAnother(task))
   const failed = printQueue.failed.find(isIt)

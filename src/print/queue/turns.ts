@@ -1,7 +1,7 @@
-const last = new Map<string, Promise<unknown>>()
-const waiting = new Map<string, number>()
+const lastTurns = new Map<string, Promise<unknown>>()
+const waitingCounts = new Map<string, number>()
 /** Whether another job is waiting for a device. Long jobs let it go first. */
-export const isAwaited = (device: string) => !!waiting.get(device)
+export const isAwaited = (device: string) => !!waitingCounts.get(device)
 
 /**
  * Runs one job at a time on a device: each job waits until the previous one has finished. Long jobs don't give way to a
@@ -12,13 +12,13 @@ export function inTurn<T>(
   work: () => Promise<T>,
   hasTime = false,
 ): Promise<T> {
-  const count = (more: number) => waiting.set(device, (waiting.get(device) ?? 0) + (hasTime ? 0 : more))
+  const count = (more: number) => waitingCounts.set(device, (waitingCounts.get(device) ?? 0) + (hasTime ? 0 : more))
   count(1)
-  const turn = (last.get(device) ?? Promise.resolve()).then(() => {
+  const turn = (lastTurns.get(device) ?? Promise.resolve()).then(() => {
     count(-1)
     return work()
   })
-  last.set(
+  lastTurns.set(
     device,
     turn.catch(() => {}),
   )

@@ -34,7 +34,7 @@ class ReceiptClient extends PrintClient {
     })
   }
 
-  protected override tell(content: Said, address: string) {
+  protected override tellFault(content: Said, address: string) {
     for (const [fail, sentTo] of [...this.pending]) if (sentTo === address) fail(new Error(wording.value(content)))
   }
 }

@@ -58,12 +58,12 @@ test.each<[string, Partial<CounterPrintItem>, string[]]>([
   ['no design', { basShiftPrintTemplateDtlDto: [] }, []],
   ['no printer', { appPrintType: 0 }, []],
   ['no copies', { printCount: undefined }, []],
-])('settling a sale: %s', async (_case, changes, papers) => {
+])('kitchen tickets of a settled sale: %s', async (_case, changes, papers) => {
   await print([{ ...kitchen, ...changes }])
   expect(queued()).toEqual(papers)
 })
 
-test('a printer that can’t make tickets, or a design that can’t be read, keeps no other kitchen waiting', async () => {
+test("a kitchen with an unusable printer or design doesn't keep the others from their tickets", async () => {
   await expect(
     print(
       [
@@ -77,13 +77,13 @@ test('a printer that can’t make tickets, or a design that can’t be read, kee
   expect(queued()).toEqual(['拿铁 商品总数：2'])
 })
 
-test('shops without kitchens print none', async () => {
+test('a shop without kitchens prints no kitchen tickets', async () => {
   state.organizationParameter = { SD0163: '0' }
   await print([kitchen])
   expect(queued()).toEqual([])
 })
 
-test('a receipt comes with its codes, in as many copies as its design says; a code that doesn’t come is left out', async () => {
+test('a receipt has the copies and QR codes of its design, and leaves out a code that fails', async () => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   storage.set('aliToken', 'Bearer T')
   state.getInfo = { printerType: 7, printTicketEnabled: true, ticketPrintingNumber: 5 } as PrintConfig

@@ -7,7 +7,7 @@ import { enqueuePrint } from '../queue/printQueue'
 import type { Paper } from '../queue/task'
 import { counterPapers, type CounterPrintItem } from './counterItems'
 import type { CounterReceipt } from './counterReceipt'
-import { fault } from './faults'
+import { receiptError } from './faults'
 import { completed } from './printValues'
 
 export interface CounterJobs extends Omit<CounterReceipt, 'SD0015'> {
@@ -47,13 +47,13 @@ function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templat
  * Queues all papers that can be printed, and returns their number. If a paper can't be queued, its error is thrown
  * after the others are queued.
  */
-function queueJobs(request: CounterJobs, templateType: KitchenOrLabels, allowed: number[]) {
+function queueJobs(request: CounterJobs, templateType: KitchenOrLabels, allowedTypes: number[]) {
   const failures: unknown[] = []
   let count = 0
   for (const { job, values } of jobsOf(request, templateType)) {
     const { appPrintType: printerType = 0, appPrintPort: ip = '', printCount: copies = 0, templateSize: size } = job
     try {
-      if (!allowed.includes(printerType)) throw fault('type')
+      if (!allowedTypes.includes(printerType)) throw receiptError('type')
       const paper: Paper =
         templateType === counterPapers.kitchen
           ? { kind: 'kitchen', lines: kitchenPaper(job, values) }

@@ -1,6 +1,6 @@
 import type { PrintValues } from '../paper/template'
 import { counterPapers, type CounterPrintItem } from './counterItems'
-import { checkPrinter, checkTemplate, fault } from './faults'
+import { checkPrinter, checkTemplate, receiptError } from './faults'
 import { queueReceipt } from './queueReceipt'
 import { completed, type OrderPrintValue } from './printValues'
 import { withQrCodes } from './qrCodes'
@@ -13,12 +13,22 @@ export interface CounterReceipt<Values = OrderPrintValue> {
 }
 
 function settingsFor(items: CounterPrintItem[], templateType: number) {
-  const found = items.find((item) => item.templateType === templateType)
-  if (!found) throw fault('settings')
-  const [printerType, ip] = [found.appPrintType ?? 0, found.appPrintPort ?? '']
+  const counterItem = items.find((item) => item.templateType === templateType)
+  if (!counterItem) throw receiptError('settings')
+  const [printerType, ip] = [counterItem.appPrintType ?? 0, counterItem.appPrintPort ?? '']
   checkPrinter(printerType, ip)
-  checkTemplate(printerType, found.basShiftPrintTemplateDtlDto?.length ? found : undefined, found.appPcContext)
-  return { printerType, ip, copies: found.printCount || 1, template: found, pcTemplate: found.appPcContext }
+  checkTemplate(
+    printerType,
+    counterItem.basShiftPrintTemplateDtlDto?.length ? counterItem : undefined,
+    counterItem.appPcContext,
+  )
+  return {
+    printerType,
+    ip,
+    copies: counterItem.printCount || 1,
+    template: counterItem,
+    pcTemplate: counterItem.appPcContext,
+  }
 }
 
 /** The receipt of food that was ordered by phone. */

@@ -14,16 +14,16 @@ const texts = {
   type: ['PrintTypeNotSet', '未设置打印类型'],
 } as const
 
-export function fault(name: keyof typeof texts) {
+export function receiptError(name: keyof typeof texts) {
   const [key, text] = texts[name]
   return new Error(useTexts('MPOS')(key, text))
 }
 
 /** Throws where a receipt's printer can't be reached by these settings. */
 export function checkPrinter(printerType: number, ip: string) {
-  if (!hasDriver(printerType) || printerType === printerTypes.labels) throw fault('printer')
-  if (!ip && printerType === printerTypes.service) throw fault('pcAddress')
-  if (!ip && printerType === printerTypes.hanyinNetwork) throw fault('printerAddress')
+  if (!hasDriver(printerType) || printerType === printerTypes.labels) throw receiptError('printer')
+  if (!ip && printerType === printerTypes.service) throw receiptError('pcAddress')
+  if (!ip && printerType === printerTypes.hanyinNetwork) throw receiptError('printerAddress')
 }
 
 /** Throws if the design has no pieces, since it would be printed as blank paper. */
@@ -33,5 +33,5 @@ export function checkTemplate(
   pcTemplate: string | null | undefined,
 ) {
   const isThere = isDesigned(template) || (!!template && hasPlainReceipt(printerType))
-  if (printerType === printerTypes.service ? !pcTemplate : !isThere) throw fault('template')
+  if (printerType === printerTypes.service ? !pcTemplate : !isThere) throw receiptError('template')
 }

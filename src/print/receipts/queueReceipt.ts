@@ -5,15 +5,15 @@ import { isDesigned, type PrintTemplate, type PrintValues } from '../paper/templ
 import { printerTypes, receiptPrinters } from '../printerTypes'
 import { enqueuePrint } from '../queue/printQueue'
 import type { Paper } from '../queue/task'
-import { withDefaults } from './withDefaults'
+import { fillEmptyFields } from './fillEmptyFields'
 
 /** How the texts differ from printer to printer. */
-const plugIn = { asked: '查询条件：' }
+const plugIn = { conditionsLabel: '查询条件：' }
 const dialects: Record<number, Dialect> = {
   [printerTypes.bluetooth]: { unit: '元', noPictures: true },
   [printerTypes.handheld]: { unit: '元', colon: ':' },
-  [printerTypes.allInOne]: { ...plugIn, alwaysAsked: true },
-  [printerTypes.usb]: { alwaysAsked: true },
+  [printerTypes.allInOne]: { ...plugIn, alwaysPrintsConditions: true },
+  [printerTypes.usb]: { alwaysPrintsConditions: true },
   ...Object.fromEntries(receiptPrinters.map((type) => [type, plugIn])),
 }
 
@@ -32,12 +32,12 @@ export interface Receipt {
 function paperOf({ kind, values, template, pcTemplate, printerType }: Receipt): Paper {
   if (printerType === printerTypes.service)
     return { kind: 'page', template: pcTemplate!, values, receipt: kind === 'list' ? 'list' : 'order' }
-  const shown = printerType === printerTypes.handheld ? withDefaults(values, kind) : values
-  if (!isDesigned(template)) return { kind, blocks: [], plain: shown }
+  const printedValues = printerType === printerTypes.handheld ? fillEmptyFields(values, kind) : values
+  if (!isDesigned(template)) return { kind, blocks: [], plain: printedValues }
   return {
     kind,
     size: template!.templateSize,
-    blocks: (kind === 'list' ? listPaper : salePaper)(template!, shown, dialects[printerType]),
+    blocks: (kind === 'list' ? listPaper : salePaper)(template!, printedValues, dialects[printerType]),
   }
 }
 

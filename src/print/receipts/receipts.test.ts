@@ -24,7 +24,7 @@ test.each([
   ],
   ['an empty list gives its row back', { detailList: [], payList: [1] }, [[10], [100], [90, 0, 100], [110], [140]]],
   ['a list that the order lacks moves nothing', { payList: [1] }, [[10], [100], [90, 0, 130], [140], [170]]],
-])('%s', (_case, record, tops) => expect(placed(record)).toEqual(tops))
+])('the layout of a receipt template: %s', (_case, record, tops) => expect(placed(record)).toEqual(tops))
 
 const item = { billCode: 'XS1', detailList: [] }
 const config = {
@@ -53,7 +53,7 @@ test.each([
   ).rejects.toThrow(words)
 })
 
-test('a till that prints no receipts by itself does when it is asked', async () => {
+test('a till that prints no receipts automatically does so on request', async () => {
   playBackEnd({ 'SdPosConfig/GetPrintTemplateInfo': refused('维护中') })
   state.getInfo = { ...config, printTicketEnabled: false }
   await PrintExecution({ PrintingDataForReceipts: { item, printSettlement: true, SD0015: '' } })

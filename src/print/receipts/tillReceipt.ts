@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { state, type PrintConfig } from '@/store'
 import type { PrintTemplate } from '../paper/template'
 import { printerTypes, tillPrinter } from '../printerTypes'
-import { checkPrinter, checkTemplate, fault } from './faults'
+import { checkPrinter, checkTemplate, receiptError } from './faults'
 import { queueReceipt } from './queueReceipt'
 import { completed, type OrderPrintValue } from './printValues'
 import { withQrCodes } from './qrCodes'
@@ -15,7 +15,7 @@ interface TemplateInfo {
 
 function templateOf({ printerType, ticketTemplateId }: PrintConfig) {
   const isService = Number(printerType) === printerTypes.service
-  const asked = call.post<TemplateInfo | null>(
+  const answer = call.post<TemplateInfo | null>(
     'retailPort',
     'SdPosConfig/GetPrintTemplateInfo',
     {
@@ -28,19 +28,20 @@ function templateOf({ printerType, ticketTemplateId }: PrintConfig) {
     },
     { quiet: true, timeout: 10_000 },
   )
-  return asked.catch((error) => {
+  return answer.catch((error) => {
     console.warn('receipt template', error)
-    throw fault('request')
+    throw receiptError('request')
   })
 }
 
 const settings = () => state.getInfo
-let expected: { by: PrintConfig; design: ReturnType<typeof templateOf> } | undefined
+let expected: { config: PrintConfig; design: ReturnType<typeof templateOf> } | undefined
 
 /** Requests the receipt's design while the order's values are still being loaded. */
-export function expectReceipt(printSettlement: boolean) {
-  const by = settings()
-  expected = by && (by.printTicketEnabled || !printSettlement) ? { by, design: templateOf(by) } : undefined
+export function preloadReceiptDesign(printSettlement: boolean) {
+  const config = settings()
+  expected =
+    config && (config.printTicketEnabled || !printSettlement) ? { config, design: templateOf(config) } : undefined
   // Forgets a failed request, so that the next print requests the design again.
   expected?.design.catch(() => (expected = undefined))
 }
@@ -58,18 +59,18 @@ export interface TillReceipt {
 /** The receipt of a sale, on the till's own printer. */
 export async function printTillReceipt({ item, printSettlement, SD0015 }: TillReceipt) {
   const config = settings()
-  const design = expected?.by === config ? expected?.design : undefined
+  const design = expected?.config === config ? expected?.design : undefined
   expected = undefined
-  if (!config) throw fault('settings')
+  if (!config) throw receiptError('settings')
   if (printSettlement && !config.printTicketEnabled) return
   const { printerType, ip } = tillPrinter(config)
   checkPrinter(printerType, ip)
-  const found = await (design ?? templateOf(config))
-  const [template, pcTemplate] = [found?.mobilePrintTemplateDto, found?.pcTemplateContext]
+  const templateInfo = await (design ?? templateOf(config))
+  const [template, pcTemplate] = [templateInfo?.mobilePrintTemplateDto, templateInfo?.pcTemplateContext]
   checkTemplate(printerType, template, pcTemplate)
   const copies = Number(config.ticketTemplateId)
     ? Number(config.ticketPrintingNumber) || 1
-    : Number(found?.printingNumber) || 1
+    : Number(templateInfo?.printingNumber) || 1
   queueReceipt({
     kind: 'sale',
     values: await withQrCodes(completed(item), template ?? {}, SD0015),

@@ -13,9 +13,9 @@ export interface Message {
 }
 
 export interface ConnectionEvents {
-  reply: (text: string, answered?: ReturnHandler) => void
+  reply: (text: string, onAnswer?: ReturnHandler) => void
   /** Called with true when connecting takes long, and with false once the PC is connected or the app gives up. */
-  waiting: (still: boolean) => void
+  waiting: (isWaiting: boolean) => void
   /** A message was on its way when the connection broke. */
   lost: () => void
   /** The PC has received a message, but its answer won't arrive any more. */
@@ -71,7 +71,7 @@ export class Connection {
     }
     this.socket = socket
     this.closeAfter(openWithin)
-    this.wait()
+    this.beginWaiting()
     socket.addEventListener('open', () => {
       this.endWaiting()
       this.deliver(socket)
@@ -79,9 +79,9 @@ export class Connection {
     socket.addEventListener('close', () => this.socket === socket && this.end())
     socket.addEventListener('message', (event) => {
       const text = String(event.data)
-      const answered = this.takeExpected(text)
+      const handler = this.takeExpected(text)
       this.closeWhenSilent()
-      this.events.reply(text, answered)
+      this.events.reply(text, handler)
     })
   }
 
@@ -95,13 +95,13 @@ export class Connection {
     const isOther = /^[^=]{0,29}=/.test(text) && !prefix.includes('BroadcastMS')
     const isOldest = prefix.includes('ErrorMS') || (isOther && !this.knowsTasks)
     const [task] = isOldest ? this.expected.keys() : [prefix]
-    const answered = this.expected.get(task)
+    const handler = this.expected.get(task)
     this.expected.delete(task)
-    return answered
+    return handler
   }
 
   /** Shows a message when connecting takes long, since nobody likes to look at a screen on which nothing happens. */
-  private wait() {
+  private beginWaiting() {
     let isShown = false
     const timer = setTimeout(() => {
       isShown = true

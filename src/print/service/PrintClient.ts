@@ -23,7 +23,7 @@ export class PrintClient extends PrintJob {
   private readonly connections = new Map<string, Connection>()
   private lastTask = 0
   /** The message shown less than a second ago. It isn't repeated, since several jobs may fail at once. */
-  private told = ''
+  private recentMessage = ''
 
   override DoInit() {
     super.DoInit()
@@ -39,10 +39,10 @@ export class PrintClient extends PrintJob {
   }
 
   /** Sends the job with a command and begins a new one. */
-  post(act: string, { keep = false, ...heard }: Pick<Message, 'answered' | 'sent'> & { keep?: boolean } = {}) {
+  post(act: string, { keep = false, ...handlers }: Pick<Message, 'answered' | 'sent'> & { keep?: boolean } = {}) {
     const task = this.GetTaskID()
     this.setPage({ [wire.task]: task })
-    this.wsSend({ task, text: this.createPostDataString(act), ...heard })
+    this.wsSend({ task, text: this.createPostDataString(act), ...handlers })
     if (!keep) this.DoInit()
     return task
   }
@@ -71,11 +71,11 @@ export class PrintClient extends PrintJob {
   }
 
   /** Shows a fault that came after a job had been sent to this address. */
-  protected tell(content: Said, _address: string) {
+  protected tellFault(content: Said, _address: string) {
     const text = wording.value(content)
-    if (this.told === text) return
-    this.told = text
-    setTimeout(() => (this.told = ''), 1000)
+    if (this.recentMessage === text) return
+    this.recentMessage = text
+    setTimeout(() => (this.recentMessage = ''), 1000)
     void dialogs.alert({ title: '提示', content })
   }
 
@@ -88,16 +88,16 @@ export class PrintClient extends PrintJob {
 
   private connectionTo(address: string) {
     return new Connection(address, {
-      reply: (text, answered) => this.resultHandle(text, address, answered),
-      waiting: (still) => (still ? toast('正在连接打印电脑…', { duration: 10_000 }) : hideToast()),
-      lost: () => this.tell('发送打印任务失败', address),
+      reply: (text, onAnswer) => this.resultHandle(text, address, onAnswer),
+      waiting: (isWaiting) => (isWaiting ? toast('正在连接打印电脑…', { duration: 10_000 }) : hideToast()),
+      lost: () => this.tellFault('发送打印任务失败', address),
       unanswered: () => {
         hideToast()
-        this.tell('打印服务没有回应\n请查看打印机后再重新打印', address)
+        this.tellFault('打印服务没有回应\n请查看打印机后再重新打印', address)
       },
       unreachable: () => {
         const pc = /\/\/([^/]*)/.exec(address)?.[1]
-        this.tell(
+        this.tellFault(
           ['printerPcOff', '连接打印服务失败\n请确认电脑 {0} 已开机并运行打印服务，且与本机在同一网络', pc],
           address,
         )
@@ -106,17 +106,18 @@ export class PrintClient extends PrintJob {
   }
 
   /** A reply is "<task>=<value>", or has the name of an error or a broadcast in place of the task. */
-  private resultHandle(text: string, address: string, answered = this.answer) {
+  private resultHandle(text: string, address: string, onAnswer = this.answer) {
     this.Result = text
     const at = text.indexOf('=')
     const [prefix, value] = [text.slice(0, at), text.slice(at + 1)]
     if (at < 0 || at > 29) return console.warn('print service:', text)
-    if (prefix.includes('ErrorMS')) return this.tell(['printServiceFault', '打印服务报告错误：{0}', value], address)
+    if (prefix.includes('ErrorMS'))
+      return this.tellFault(['printServiceFault', '打印服务报告错误：{0}', value], address)
     if (prefix.includes('BroadcastMS')) {
       this.strBroadcastMS = value
       return this.handle('On_Broadcast', (handler) => handler(value))
     }
-    answered(prefix, asAnswer(value))
+    onAnswer(prefix, asAnswer(value))
   }
 
   /** Receives the answers that no job has a handler for. */

@@ -141,10 +141,10 @@ export class PrintJob {
       fontname,
       charttypess,
     }
-    const given = Object.entries(fields).filter(
+    const givenFields = Object.entries(fields).filter(
       (field): field is [string, PrintValue] => field[1] !== undefined && field[1] !== null,
     )
-    this.ItemDatas.push({ ...this.defStyleJson, ...Object.fromEntries(given) })
+    this.ItemDatas.push({ ...this.defStyleJson, ...Object.fromEntries(givenFields) })
     return true
   }
 
@@ -179,10 +179,22 @@ export class PrintJob {
     width: Length,
     height: Length,
     style?: Given,
-    pen?: Given,
+    penWidth?: Given,
     colour?: Given,
   ) {
-    return this.AddItemArray(wire.kinds.shape, top, left, width, height, null, undefined, shape, style, pen, colour)
+    return this.AddItemArray(
+      wire.kinds.shape,
+      top,
+      left,
+      width,
+      height,
+      null,
+      undefined,
+      shape,
+      style,
+      penWidth,
+      colour,
+    )
   }
   ADD_PRINT_BARCODEA(
     name: string,

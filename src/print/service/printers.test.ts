@@ -43,7 +43,7 @@ test('printers are found by number, by name, and by -1 for the usual one', () =>
   expect(new PrinterList().GET_PRINTER_NAME(0)).toBe('')
 })
 
-test('a chooser’s entry stands for its own printer, also behind one with sub-devices', () => {
+test('an entry of the printer list stands for its own printer, even after one with sub-devices', () => {
   expect(printers.Create_Printer_List().map(({ text, value }) => `${text}=${value}`)).toEqual([
     `${bridge},前台=${bridge},d1;前台`,
     `${bridge},仓库=${bridge},d2;仓库`,

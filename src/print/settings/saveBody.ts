@@ -15,7 +15,7 @@ export const emptyConfig = (): PrintConfig => ({
 
 /** The record as the back end takes it. */
 export function saveBody(config: PrintConfig, groupId: number | undefined, ofTill: boolean) {
-  const stored = Number(config.id) > 0
+  const isStored = Number(config.id) > 0
   return {
     groupId: config.groupId || groupId,
     ouId: config.ouId || 0,
@@ -35,9 +35,9 @@ export function saveBody(config: PrintConfig, groupId: number | undefined, ofTil
     printerCode: config.printerCode || '',
     printerName: config.printerName || '',
     posIp: config.posIp || '',
-    type: stored ? 1 : 0,
+    type: isStored ? 1 : 0,
     isDeleted: false,
-    id: stored ? config.id : 0,
+    id: isStored ? config.id : 0,
     customerDisplayType: 0,
     customerDisplayPort: '',
     printTypeId: 2,

@@ -4,13 +4,13 @@ import { events, withLoading } from '@/platform'
 import { useRecord, type RecordRow } from '@/records'
 import { kept, state as shared, type PrintConfig } from '@/store'
 import { keepPrintConfig, loadPrintConfigs } from '../printConfig'
-import { PRINTER_TYPES } from '../printerTypes'
+import { printerChoices } from '../printerTypes'
 import { loadReceiptTemplates } from '../receiptTemplates'
 import { addressRow } from './addressRow'
 import { emptyConfig, saveBody } from './saveBody'
 import { useVisit } from './useVisit'
 
-type PrinterType = (typeof PRINTER_TYPES)[number]
+type PrinterType = (typeof printerChoices)[number]
 
 const rows: RecordRow<PrintConfig>[] = [
   { kind: 'text', label: ['printMethod', '打印方式'], field: 'printerTypeName' },
@@ -27,17 +27,17 @@ export function usePrintSetting(ofTill: boolean) {
   const t = useTexts('HomePageAPP')
 
   async function load() {
-    const [found] = await loadPrintConfigs()
-    if (!found) return emptyConfig()
-    keepPrintConfig(found)
+    const [savedConfig] = await loadPrintConfigs()
+    if (!savedConfig) return emptyConfig()
+    keepPrintConfig(savedConfig)
     // The same user may have changed the settings on another device.
-    if (ofTill) shared.getInfo = found
-    const type = PRINTER_TYPES.find(({ code }) => code === Number(found.printerType))
+    if (ofTill) shared.getInfo = savedConfig
+    const type = printerChoices.find(({ code }) => code === Number(savedConfig.printerType))
     return {
       ...emptyConfig(),
-      ...found,
-      printerTypeName: type ? t(type.key, type.label) : found.printerTypeName,
-      printTicketEnabled: !!found.printTicketEnabled,
+      ...savedConfig,
+      printerTypeName: type ? t(type.key, type.label) : savedConfig.printerTypeName,
+      printTicketEnabled: !!savedConfig.printTicketEnabled,
     }
   }
 
@@ -66,12 +66,12 @@ export function usePrintSetting(ofTill: boolean) {
         return []
       },
     )
-    const usual = templates.filter(({ isDefault }) => isDefault).pop()
+    const defaultTemplate = templates.filter(({ isDefault }) => isDefault).pop()
     form.change({
       printerType: code,
       printerTypeName: label,
-      ticketTemplateId: usual?.id ?? 0,
-      ticketTemplateName: usual?.templateName ?? '',
+      ticketTemplateId: defaultTemplate?.id ?? 0,
+      ticketTemplateName: defaultTemplate?.templateName ?? '',
       printerCode: '',
       printerName: '',
     })

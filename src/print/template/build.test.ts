@@ -20,7 +20,7 @@ function build(
 const texts = (items: ReturnType<typeof build>) =>
   items.map(({ itemname, top, height, content }) => [itemname, top, height, content])
 
-test('one bill: each row of a list has its text and its styles, a missing field is empty, and so is a 0', () => {
+test('each row of a list has text and styles, and a bill field that is missing or 0 is empty', () => {
   const items = build(
     `LODOP.ADD_PRINT_TEXTA("dtls*name*40",100,20,90,24,"");
      LODOP.SET_PRINT_STYLEA(0,"Bold",1);
@@ -40,7 +40,7 @@ test('one bill: each row of a list has its text and its styles, a missing field 
   expect(items.map(({ bold }) => bold)).toEqual([1, 1, 1, undefined, undefined])
 })
 
-test('a barcode or a picture whose field the bill lacks is empty, and keeps its styles to itself', () => {
+test('a barcode or picture without a value is empty, and its styles affect nothing else', () => {
   const template = `LODOP.ADD_PRINT_TEXTA("total",1,2,3,4,"");
     LODOP.ADD_PRINT_BARCODEA("expressNo",1,2,3,4,"128A","");
     LODOP.SET_PRINT_STYLEA(0,"FontSize",30);
@@ -53,7 +53,7 @@ test('a barcode or a picture whose field the bill lacks is empty, and keeps its 
   ])
 })
 
-test('several bills: each begins below the last, keeps its own links, and shows dates and a 0', () => {
+test('each of several bills prints below the last, with its own links, and shows dates and 0', () => {
   const template = `LODOP.PRINT_INITA(0,0,"210mm","297mm","x");
     LODOP.ADD_PRINT_TEXTA("dtls*name*40",100,20,90,24,"");
     LODOP.ADD_PRINT_TEXTA("dtls%name",150,20,90,24,"");
@@ -81,7 +81,7 @@ test.each([
   ['named columns', '"dtls/名\\/称:name/数量:件:qty"', '名/称'],
   ['the bill’s own columns', '"dtls"', '商品'],
   ['a designed table', '"<style>table{width:100%}</style>[[dtls+品名:name,数量:qty]]<tfoot></tfoot>"', '品名'],
-])('a table with %s', (_case, content, heading) => {
+])('a template prints a table from %s', (_case, content, heading) => {
   const plugin = { dtlsColumn: [{ label: '商品', prop: 'name' }] }
   const [table] = build(
     `LODOP.ADD_PRINT_TABLE(80,"5%",90,700,${content});`,
@@ -97,13 +97,13 @@ test.each([
   expect(table.content).toContain('>上衣</td>')
 })
 
-test('a template can’t reach the PC’s files, nor what every object has', () => {
+test("a template can't reach the PC's files, nor the methods that every object inherits", () => {
   const template = `LODOP.WRITE_FILE_TEXT(0,"C:\\\\a.bat","LODOP.ADD_PRINT_SHAPE(");LODOP.constructor("x");LODOP.post("writefiletext");
     LODOP.ADD_PRINT_TABLE(1,2,3,4,"unknown");LODOP.ADD_PRINT_BARCODEA("code",1,2,3,4,"128A","");`
   expect(build(template, { code: 'DB1' })).toMatchObject([{ type: 'barcode', shapetype: '128A', content: 'DB1' }])
 })
 
-test('a text that ends with its size is one of the bill’s', () => {
+test('a text command without a content argument prints the value of the bill', () => {
   const template =
     'LODOP.ADD_PRINT_TEXTA("detailList*skuName",100,20,90,24);LODOP.ADD_PRINT_TEXTA("billCode",9,20,90,24);'
   const items = build(template, { billCode: 'XS1', detailList: [{ skuName: '上衣' }, { skuName: '裤子' }] })

@@ -40,8 +40,8 @@ function style(bill: Bill, statement: Statement) {
   const [item, name, value] = statement.args
   if (!bill.isBatch || typeof value !== 'string') return asWritten(bill, statement)
   if (name === 'ItemName') bill.newName = value + bill.index
-  const own = name === 'ItemName' || name === 'LinkedItem' ? (bill.newName ?? value) : value
-  bill.client.SET_PRINT_STYLEA(item, name, own)
+  const styleValue = name === 'ItemName' || name === 'LinkedItem' ? (bill.newName ?? value) : value
+  bill.client.SET_PRINT_STYLEA(item, name, styleValue)
 }
 
 function dataText(bill: Bill, statement: Statement, at: number) {
@@ -74,7 +74,7 @@ const length = (value?: Argument) => (value === undefined ? undefined : pixels(v
 type Build = (bill: Bill, statement: Statement, at: number) => void
 
 /** The commands that a template may give, and what they do. There is no other way from a template to the print service. */
-const allowed: Record<string, Build> = {
+const allowedCommands: Record<string, Build> = {
   PRINT_INIT: forFirst,
   PRINT_INITA: forFirst,
   SET_PRINT_STYLEA: style,
@@ -85,18 +85,18 @@ const allowed: Record<string, Build> = {
   ADD_PRINT_TEXT({ client, shift }, { args: [top, left, width, height, text] }) {
     client.ADD_PRINT_TEXT(movedBy(top, shift), left, width, height, text)
   },
-  ADD_PRINT_LINE({ client, shift }, { args: [top, left, top2, left2, pen, width] }) {
+  ADD_PRINT_LINE({ client, shift }, { args: [top, left, top2, left2, penStyle, penWidth] }) {
     client.ADD_PRINT_LINE(
       pixels(top) + shift,
       pixels(left),
       pixels(top2) + shift,
       pixels(left2),
-      length(pen),
-      length(width),
+      length(penStyle),
+      length(penWidth),
     )
   },
-  ADD_PRINT_RECT({ client, shift }, { args: [top, left, width, height, pen] }) {
-    client.ADD_PRINT_RECT(movedBy(top, shift), left, width, height, pen)
+  ADD_PRINT_RECT({ client, shift }, { args: [top, left, width, height, penStyle] }) {
+    client.ADD_PRINT_RECT(movedBy(top, shift), left, width, height, penStyle)
   },
   ADD_PRINT_TABLE({ client, shift, ...bill }, statement) {
     const [top, left, width, height] = statement.args
@@ -111,7 +111,7 @@ const allowed: Record<string, Build> = {
   },
 }
 
-const operations = new Map(Object.entries(allowed))
+const operations = new Map(Object.entries(allowedCommands))
 export const isAllowed = (operation: string) => operations.has(operation)
 
 const rowStyleNames = new Set([

@@ -14,7 +14,7 @@ function read(rows: PrintRow[], columns: PrintColumns, withPages = false) {
   return [...place.querySelectorAll('tr')].map((row) => [...row.children].map(text).join('|'))
 }
 
-test('flat columns: numbered rows, open and known totals below their columns, and no text becomes markup', () => {
+test('a flat print table numbers its rows, has totals below their columns, and escapes all text', () => {
   const rows = [
     { seq: 1, name: '<img src=x onerror=alert(1)>', outQty: 2, outAmount: '9.00', at: '2024-03-05T00:09:10Z' },
     { seq: '', name: '小计', outQty: 9 },
@@ -40,7 +40,7 @@ test('flat columns: numbered rows, open and known totals below their columns, an
   expect(PRINT_TABLE('', rows, columns, '', true)).toContain('colspan="6"')
 })
 
-test('own headings: totals stand where the first line of headings says', () => {
+test('a print table with its own headings has totals where the first heading line says', () => {
   const columns = [
     [
       { prop: 'seq', label: '序号', isTotalText: true, rowspan: 2 },
@@ -61,7 +61,7 @@ test('own headings: totals stand where the first line of headings says', () => {
   ])
 })
 
-test('stacked columns: several fields in a cell, also those of a parent list', () => {
+test('a stacked column of a print table shows several fields in a cell, even of a parent list', () => {
   const columns = [
     {
       colkey: [

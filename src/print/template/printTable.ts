@@ -6,10 +6,10 @@ const standardStyle =
   'th,td{border:1px solid black;text-align:center;padding-top:3px;padding-bottom:3px;font-size:12px}</style>'
 
 const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const text = (value: unknown) => String(value ?? '').replace(/[&<>"]/g, (sign) => entities[sign])
+const escapeHtml = (value: unknown) => String(value ?? '').replace(/[&<>"]/g, (sign) => entities[sign])
 
 const cell = (tag: 'th' | 'td', content: string, attributes: Record<string, unknown> = {}) => {
-  const written = Object.entries(attributes).map(([name, value]) => (value ? ` ${name}="${text(value)}"` : ''))
+  const written = Object.entries(attributes).map(([name, value]) => (value ? ` ${name}="${escapeHtml(value)}"` : ''))
   return `<${tag}${written.join('')}>${content}</${tag}>`
 }
 const row = (cells: string[]) => `<tr>${cells.join('')}</tr>`
@@ -18,14 +18,14 @@ const lines = (parts: string[]) => parts.map((part) => `${part}<br>`).join('')
 const block = 'display:block;width:100%;border-bottom:1px solid black'
 /** A value that is itself a list. */
 function listText(values: PrintRow[], field: string, arrayLabel?: string) {
-  if (!arrayLabel) return values.map((value) => `${text(value?.[field])},`).join('')
-  const items = values.map((value) => `<li style="${block}">${text(value?.[arrayLabel])}</li>`)
+  if (!arrayLabel) return values.map((value) => `${escapeHtml(value?.[field])},`).join('')
+  const items = values.map((value) => `<li style="${block}">${escapeHtml(value?.[arrayLabel])}</li>`)
   return `<ul style="list-style:none;margin:0;padding:0">${items.join('')}</ul>`
 }
 
 function valueText(value: unknown, { arrayLabel }: PrintColumn, listField: string) {
   if (Array.isArray(value)) return listText(value, listField, arrayLabel)
-  return text(typeof value === 'string' && isUtcDate(value) ? GetDateTime(value) : value)
+  return escapeHtml(typeof value === 'string' && isUtcDate(value) ? GetDateTime(value) : value)
 }
 
 /** The place where the service writes which page of how many this is. */
@@ -38,7 +38,7 @@ const pageNumberRow = (span: number) =>
     }),
   ])
 
-const totalCell = ({ totalNum }: PrintColumn) => cell('td', text(totalNum ?? '#####'), { tdata: 'AllSum' })
+const totalCell = ({ totalNum }: PrintColumn) => cell('td', escapeHtml(totalNum ?? '#####'), { tdata: 'AllSum' })
 
 /** Each column shows several fields below each other. */
 function stacked(columns: PrintColumn[], rows: PrintRow[], listField: string) {
@@ -47,11 +47,11 @@ function stacked(columns: PrintColumn[], rows: PrintRow[], listField: string) {
     const value = record[field.prop]
     if (Array.isArray(value)) return listText(value, listField, column.arrayLabel)
     const parents = field.parentKey && record[field.parentKey]
-    if (Array.isArray(parents)) return parents.map((parent: PrintRow) => text(parent[field.prop])).join('、')
-    return text(value || value === 0 ? value : '')
+    if (Array.isArray(parents)) return parents.map((parent: PrintRow) => escapeHtml(parent[field.prop])).join('、')
+    return escapeHtml(value || value === 0 ? value : '')
   }
   return {
-    head: row(columns.map((column) => cell('th', lines(column.colkey!.map(({ label }) => text(label)))))),
+    head: row(columns.map((column) => cell('th', lines(column.colkey!.map(({ label }) => escapeHtml(label)))))),
     body: rows
       .map((record) => row(columns.map((column) => cell('td', lines(fields(column).map(valueOf(record, column)))))))
       .join(''),
@@ -67,7 +67,8 @@ function underOwnHeadings(headings: PrintColumn[][], withPages: boolean) {
     if (column.isTotalText) return cell('td', '总计')
     return column.hasTotal ? totalCell(column) : cell('td', '')
   }
-  const heading = (cells: PrintColumn[]) => row(cells.map(({ label, rowspan }) => cell('th', text(label), { rowspan })))
+  const heading = (cells: PrintColumn[]) =>
+    row(cells.map(({ label, rowspan }) => cell('th', escapeHtml(label), { rowspan })))
   return {
     columns,
     head: numbersOver(columns, withPages) + headings.map(heading).join(''),
@@ -76,18 +77,21 @@ function underOwnHeadings(headings: PrintColumn[][], withPages: boolean) {
 }
 
 function underPlainHeadings(columns: PrintColumn[], withPages: boolean) {
-  const shown = columns.filter(({ prop }) => prop !== 'seq')
-  const extra = Math.max(0, ...columns.map(({ subLabel }) => subLabel?.length ?? 0))
-  const heading = [cell('th', '序号'), ...shown.map(({ prop, label }) => cell('th', text(label), { class: prop }))]
-  const subHeadings = Array.from({ length: extra }, (_, at) =>
-    row([cell('th', ''), ...shown.map(({ subLabel }) => cell('th', text(subLabel?.[at])))]),
+  const dataColumns = columns.filter(({ prop }) => prop !== 'seq')
+  const subHeadingCount = Math.max(0, ...columns.map(({ subLabel }) => subLabel?.length ?? 0))
+  const heading = [
+    cell('th', '序号'),
+    ...dataColumns.map(({ prop, label }) => cell('th', escapeHtml(label), { class: prop })),
+  ]
+  const subHeadings = Array.from({ length: subHeadingCount }, (_, at) =>
+    row([cell('th', ''), ...dataColumns.map(({ subLabel }) => cell('th', escapeHtml(subLabel?.[at])))]),
   )
-  const totals = shown.map((column, at) =>
+  const totals = dataColumns.map((column, at) =>
     at && /(amount|qty)$/i.test(column.prop ?? '') ? totalCell(column) : cell('td', ''),
   )
   return {
     columns,
-    head: numbersOver([{}, ...shown], withPages) + row(heading) + subHeadings.join(''),
+    head: numbersOver([{}, ...dataColumns], withPages) + row(heading) + subHeadings.join(''),
     total: row([cell('td', '总计'), ...totals]),
   }
 }
@@ -109,7 +113,7 @@ export function PRINT_TABLE(
   const ownStyle = style?.replace('table{width:100%', 'table{width:94%') ?? standardStyle
   const { head, body } = tableParts(rows, columns, listField, withPages)
   const table = `<table><thead style="font-weight:bold">${head}</thead><tbody>${body}</tbody></table>`
-  return `${ownStyle}<body><h3>${text(title)}</h3>${table}</body>`
+  return `${ownStyle}<body><h3>${escapeHtml(title)}</h3>${table}</body>`
 }
 
 function tableParts(rows: PrintRow[], columns: PrintColumns, listField: string, withPages: boolean) {
@@ -118,13 +122,13 @@ function tableParts(rows: PrintRow[], columns: PrintColumns, listField: string, 
   const table = Array.isArray(first)
     ? underOwnHeadings(columns as PrintColumn[][], withPages)
     : underPlainHeadings(columns as PrintColumn[], withPages)
-  const shown = table.columns.filter(({ prop }) => prop !== 'seq')
+  const dataColumns = table.columns.filter(({ prop }) => prop !== 'seq')
   const data = rows
     .filter((record) => !isTotalRow(record))
     .map((record, at) =>
       row([
         cell('td', String(at + 1)),
-        ...shown.map((column) =>
+        ...dataColumns.map((column) =>
           cell('td', valueText(record[column.prop ?? ''], column, listField), { class: column.prop }),
         ),
       ]),

@@ -10,7 +10,7 @@ test.each([
   [1, 0],
   [3, 56],
   [0, -28],
-])('with %i rows, what stands below them moves by %i, and nothing else does', (count, shift) => {
+])('with %i rows in a print template the items below them move by %i, and nothing else does', (count, shift) => {
   const template = [
     'LODOP.ADD_PRINT_TEXT(90,20,90,24,"above 110");',
     repeated,
@@ -27,7 +27,7 @@ test.each([
   ['LODOP.ADD_PRINT_TEXTA("dtls*name*40",100,20,90,24,"");', 190],
   ['LODOP.ADD_PRINT_TEXTA("dtls*name*bold",100,20,90,60,"");', 166],
   ['LODOP.ADD_PRINT_TEXTA("dtls*name",100,20,90,30,"");', 170],
-])('rows are as far apart as %s says', (line, top) => {
+])('the rows of a print template are as far apart as %s says', (line, top) => {
   expect(lastLine([line, 'LODOP.ADD_PRINT_TEXT(110,20,90,24,"");'], 3)).toBe(
     `LODOP.ADD_PRINT_TEXT(${top},20,90,24,"");`,
   )

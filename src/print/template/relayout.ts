@@ -54,11 +54,11 @@ export function SET_NEW_PRINT_CONTENT(template: string, record: Record<string, u
   const list = rows && record[rows.list]
   const shift = ((Array.isArray(list) ? list.length : 0) - 1) * step
 
-  const moved = (line: string, statement: Statement, top: number) => {
-    const now = pixels(statement.args[top])
-    if (!rows || !(now > rows.top)) return line
-    const { text, at } = statement.written[top]
-    return line.slice(0, at) + (now + shift) + line.slice(at + text.length)
+  const moveDown = (line: string, statement: Statement, topIndex: number) => {
+    const currentTop = pixels(statement.args[topIndex])
+    if (!rows || !(currentTop > rows.top)) return line
+    const { text, at } = statement.rawArgs[topIndex]
+    return line.slice(0, at) + (currentTop + shift) + line.slice(at + text.length)
   }
   return lines
     .flatMap((line, index) => {
@@ -70,7 +70,9 @@ export function SET_NEW_PRINT_CONTENT(template: string, record: Record<string, u
         return goesOn ? [line, `LODOP.SET_PRINT_STYLEA(0, "Offset2Top", ${-offset});`] : line
       }
       // Begins with the last argument, so that the positions of the others stay valid.
-      return [...(tops[statement.name] ?? [])].reverse().reduce((text, top) => moved(text, statement, top), line)
+      return [...(tops[statement.name] ?? [])]
+        .reverse()
+        .reduce((text, topIndex) => moveDown(text, statement, topIndex), line)
     })
     .join('\n')
 }

@@ -4,7 +4,7 @@ import { kept, state } from '@/store'
 import { addressFault, serviceAddress } from '../address'
 import { wsHostURI } from '../kept'
 import { askForSettings } from '../printConfig'
-import { getCLodop } from '../service/client'
+import { getCLodop } from '../service/getCLodop'
 import type { ReturnHandler } from '../service/Connection'
 import { TEAMPLATE_BUILD } from './build'
 import type { PrintRecord, TemplatePlugin } from './columns'
@@ -62,26 +62,30 @@ export async function TEMPLATE_RENDER(
   const fault = addressFault(posIp)
   if (fault) return askForSettings(fault)
 
-  const heard: ReturnHandler = (task, value) => {
+  const onAnswer: ReturnHandler = (task, value) => {
     answered(task, value)
     if (Number(value) > 0) printed?.(Number(value))
   }
 
   const client = getCLodop()
   const parsed = readTemplate(template)
-  const signed = (record: PrintRecord) => ({ ...record, printer: kept.userName.get(), printTime: GET_CURRENT_DATE() })
+  const withPrintInfo = (record: PrintRecord) => ({
+    ...record,
+    printer: kept.userName.get(),
+    printTime: GET_CURRENT_DATE(),
+  })
   if (Array.isArray(printData)) {
-    const records = printData.map(signed)
+    const records = printData.map(withPrintInfo)
     let offset = 0
     records.forEach((record: PrintRecord, index) => {
       offset += Number(record.templateHeight ?? 0)
       if (index && isBatch) client.NewPageA()
       TEAMPLATE_BUILD(client, records, offset, parsed.statements, plugin, index, isBatch)
     })
-  } else TEAMPLATE_BUILD(client, signed(printData), 0, parsed.statements, plugin)
+  } else TEAMPLATE_BUILD(client, withPrintInfo(printData), 0, parsed.statements, plugin)
 
   if (landscape) client.SET_PRINT_PAGESIZE(2, 0, 0, '')
-  const task = preview ? client.PREVIEW() : client.PRINT(heard)
-  tellFaults(templateFaults(parsed, signed([printData].flat()[0] ?? {}), plugin))
+  const task = preview ? client.PREVIEW() : client.PRINT(onAnswer)
+  tellFaults(templateFaults(parsed, withPrintInfo([printData].flat()[0] ?? {}), plugin))
   return task
 }

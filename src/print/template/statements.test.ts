@@ -24,6 +24,6 @@ test.each([
     'LODOP.WRITE_FILE_TEXT(x,"LODOP.ADD_PRINT_SHAPE(1)");LODOP.PRINT();',
     [['PRINT']],
   ],
-])('%s', (_case, template, statements) => {
+])('reading the commands of a print template: %s', (_case, template, statements) => {
   expect(read(template)).toEqual(statements)
 })

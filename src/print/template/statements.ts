@@ -5,7 +5,7 @@ export interface Statement {
   name: string
   args: Argument[]
   /** The arguments as they stand in the template, with their quotes, and where. */
-  written: { text: string; at: number }[]
+  rawArgs: { text: string; at: number }[]
   end: number
 }
 
@@ -26,13 +26,13 @@ function match(pattern: RegExp, text: string, at: number) {
 export function readStatement(text: string, from = 0): Statement | undefined {
   const head = match(opening, text, from)
   if (!head) return undefined
-  const statement: Statement = { name: head[1], args: [], written: [], end: from + head[0].length }
+  const statement: Statement = { name: head[1], args: [], rawArgs: [], end: from + head[0].length }
   for (let more = !match(closing, text, statement.end); more;) {
     const found = match(argument, text, statement.end)
     if (!found) return undefined
     const [whole, number, quoted] = found
     statement.args.push(quoted === undefined ? Number(number) : quoted.replace(/\\(.)/g, '$1'))
-    statement.written.push({ text: whole.trimEnd(), at: statement.end })
+    statement.rawArgs.push({ text: whole.trimEnd(), at: statement.end })
     statement.end += whole.length
     const comma = match(separator, text, statement.end)
     statement.end += comma?.[0].length ?? 0

@@ -60,11 +60,11 @@ function readNamed(content: string): NamedTable {
   }
 }
 
-export function readTable({ args, written }: Statement, plugin: TemplatePlugin): NamedTable | undefined {
+export function readTable({ args, rawArgs }: Statement, plugin: TemplatePlugin): NamedTable | undefined {
   const content = String(args[4] ?? '')
   if (content.includes('<tfoot>')) return readDesigned(content, plugin)
   // Reads the raw text, because its backslashes show which separators belong to a name.
-  return content.includes('/') ? readNamed(written[4].text.slice(1, -1)) : { list: content }
+  return content.includes('/') ? readNamed(rawArgs[4].text.slice(1, -1)) : { list: content }
 }
 
 /** The markup of a table command, and whether it moves with its bill; nothing where its list is unknown. */

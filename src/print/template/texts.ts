@@ -21,11 +21,11 @@ export const movedBy = (top: Argument, shift: number): Argument => {
   return typeof top === 'string' && /^-?[\d.]+$/.test(top) ? Number(top) : top
 }
 
-const written = (value: unknown) => (value === undefined || value === null ? '' : String(value))
+const toText = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 
 /** The text of a field when several bills are printed together: dates are formatted, and a 0 is shown. */
-function among(value: unknown) {
-  return typeof value === 'string' && isUtcDate(value) ? GetDateTime(value) : written(value)
+function formatText(value: unknown) {
+  return typeof value === 'string' && isUtcDate(value) ? GetDateTime(value) : toText(value)
 }
 
 /**
@@ -38,7 +38,7 @@ export function textsOf({ args }: Statement, record: PrintRecord, many: boolean,
   const place = { left, width, height }
   const sign = name.includes('*') ? '*' : many && name.includes('%') ? '%' : undefined
   if (!sign) {
-    const text = many ? among(record[name]) : written(record[name] || '')
+    const text = many ? formatText(record[name]) : toText(record[name] || '')
     return [{ name, top: movedBy(top, shift), ...place, text, repeated: false }]
   }
   const [list, field, ownStep] = name.split(sign)
@@ -50,7 +50,7 @@ export function textsOf({ args }: Statement, record: PrintRecord, many: boolean,
     top: movedBy(top, shift + at * step),
     ...place,
     height: sign === '%' ? 30 : height,
-    text: written(row[field]),
+    text: toText(row[field]),
     repeated: true,
   }))
 }

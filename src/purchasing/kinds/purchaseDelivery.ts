@@ -3,16 +3,16 @@ import { FLOAT_CALC } from '@/common'
 import type { PurchaseKind } from '../kind'
 import { linesNow } from '../purchaseBill'
 import type { PurchaseLine } from '../purchaseLines'
-import { unlessRefused } from './result'
+import { requireAccepted } from './result'
 
 const manager = 'ScmArrivalOrderManager'
 
 /** The lines with these pieces added: the service expects total quantities, and only of goods that were ordered. */
 async function withScanned(id: number, pieces: Pick<PurchaseLine, 'skuId' | 'barCode' | 'qty'>[]) {
   const lines = await linesNow(purchaseDelivery, id)
-  const counted = new Set<PurchaseLine>()
+  const changedLines = new Set<PurchaseLine>()
   for (const { skuId, barCode, qty } of pieces) {
-    const line = lines.find((own) => Number(own.skuId) === Number(skuId))
+    const line = lines.find((billLine) => Number(billLine.skuId) === Number(skuId))
     if (!line) {
       const t = useTexts('ShopTools')
       throw new ServerError(
@@ -20,9 +20,9 @@ async function withScanned(id: number, pieces: Pick<PurchaseLine, 'skuId' | 'bar
       )
     }
     line.qty = FLOAT_CALC.add(Number(line.qty || 0), Number(qty))
-    counted.add(line)
+    changedLines.add(line)
   }
-  return [...counted]
+  return [...changedLines]
 }
 
 export const purchaseDelivery: PurchaseKind = {
@@ -45,11 +45,11 @@ export const purchaseDelivery: PurchaseKind = {
     pageSize: 10,
     sum: 'sum',
     async save(id, rows, { way }) {
-      const counted = way === 'scan' ? await withScanned(id, rows) : rows
+      const linesToSave = way === 'scan' ? await withScanned(id, rows) : rows
       await call.put(
         'scm',
         `${manager}/UpdateByApp?arrivalOrderId=${id}`,
-        counted.map((row) => ({ id: row.id, qty: row.qty })),
+        linesToSave.map((row) => ({ id: row.id, qty: row.qty })),
       )
     },
     totals: (arrivalOrderId, updateByAppDtos) => ({ arrivalOrderId, updateByAppDtos }),
@@ -57,7 +57,7 @@ export const purchaseDelivery: PurchaseKind = {
   save: {
     update: 'Update',
     remove: 'scmArrivalOrderDtlDeleteList',
-    empty: [],
+    emptyFields: [],
     zeros: [],
     idOf: (answer) => (answer as { id: number }).id,
     checks: ['supplier', 'stock', 'arrivalDate', 'currency', 'billType'],
@@ -99,21 +99,21 @@ export const purchaseDelivery: PurchaseKind = {
     {
       text: ['joinPurchaseOrder', '联查采购订单'],
       method: 'JointSearchScmPo',
-      of: 'purchaseOrder',
-      none: ['AssociativeQueryTips3', '没有联查到相关采购订单'],
+      pageKey: 'purchaseOrder',
+      noneText: ['AssociativeQueryTips3', '没有联查到相关采购订单'],
     },
     {
       text: ['joinPurchaseStockIn', '联查采购入库单'],
       method: 'JointSearchInv',
-      of: 'purchaseStockIn',
-      none: ['AssociativeQueryTips2', '没有联查到相关采购入库单'],
+      pageKey: 'purchaseStockIn',
+      noneText: ['AssociativeQueryTips2', '没有联查到相关采购入库单'],
     },
   ],
   pictures: 'scmPoAttachments',
   takesGoods: false,
   scan: 'plain',
   source: {
-    of: 'purchaseOrder',
+    pageKey: 'purchaseOrder',
     query: 'ScmPoManager/QueryDataFilterArrivalOrder',
     pageSize: 10,
     days: ['deliveryTimeStart', 'deliveryTimeEnd'],
@@ -132,7 +132,7 @@ export const purchaseDelivery: PurchaseKind = {
       'billTypeName',
     ],
     create: async (scmPoIds) =>
-      unlessRefused(
+      requireAccepted(
         await call.post<{ id: number }>('scm', `${manager}/CreateByScmPo`, {
           scmPoIds,
           scmPoDtlIds: [],
@@ -141,7 +141,7 @@ export const purchaseDelivery: PurchaseKind = {
         }),
       ).id,
     add: async ({ id, ouId }, scmPoIds) =>
-      unlessRefused(
+      requireAccepted(
         await call.post('scm', `${manager}/CreateDtlByScmPo`, { id, ouId, scmPoDtlIds: [], scmPoIds, debounce: true }),
       ),
   },

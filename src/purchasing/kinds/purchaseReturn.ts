@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import type { PurchaseKind } from '../kind'
-import { unlessRefused } from './result'
+import { requireAccepted } from './result'
 
 const manager = 'ScmReturnOrderManager'
 
@@ -22,7 +22,7 @@ export const purchaseReturn: PurchaseKind = {
     days: ['billTimeStart', 'billTimeEnd'],
     hasAllStatuses: true,
     hasProgress: true,
-    asked: { returnTypeId: -1 },
+    conditions: { returnTypeId: -1 },
   },
   lines: {
     idKey: 'scmReturnId',
@@ -40,7 +40,7 @@ export const purchaseReturn: PurchaseKind = {
     update: 'Update',
     always: { isApp: true },
     remove: 'scmReturnOrderDtlDeleteList',
-    empty: ['scmReturnOrderDtlCreateList', 'scmReturnOrderDtlUpdateList'],
+    emptyFields: ['scmReturnOrderDtlCreateList', 'scmReturnOrderDtlUpdateList'],
     zeros: ['stockId', 'settlementModeId', 'priceModeId', 'deptId', 'transportMethodId', 'logisticsId'],
     idOf: (answer) => (answer as { id: number }).id,
     checks: ['supplier', 'stock', 'returnType', 'newPriceMode', 'dept', 'settlement', 'outDate'],
@@ -87,14 +87,14 @@ export const purchaseReturn: PurchaseKind = {
     {
       text: ['joinPurchaseOrder', '联查采购订单'],
       method: 'JointSearchScmPo',
-      of: 'purchaseOrder',
-      none: ['NoOrdersLinked', '没有联查到相关订单'],
+      pageKey: 'purchaseOrder',
+      noneText: ['NoOrdersLinked', '没有联查到相关订单'],
     },
     {
       text: ['joinPurchaseReturnOut', '联查采购退货出库单'],
       method: 'JointSearchInvPurchaseReturnOut',
-      of: 'purchaseStockOut',
-      none: ['NoOrdersLinked', '没有联查到相关订单'],
+      pageKey: 'purchaseStockOut',
+      noneText: ['NoOrdersLinked', '没有联查到相关订单'],
     },
   ],
   pictures: 'scmReturnOrderAttachments',
@@ -103,7 +103,7 @@ export const purchaseReturn: PurchaseKind = {
   scan: 'ordered',
   inventoryStatus: [1, 2, 3, 4],
   source: {
-    of: 'purchaseOrder',
+    pageKey: 'purchaseOrder',
     query: 'ScmPoManager/QueryDataFilterReturnOrder',
     pageSize: 10,
     days: ['billTimeStart', 'billTimeEnd'],
@@ -113,10 +113,10 @@ export const purchaseReturn: PurchaseKind = {
     follows: { chosen: [], own: ['billType'] },
     stockOu: 'own',
     // Asks for both tax modes: 0 would mean one of them.
-    asked: { taxComputationModeId: -1 },
+    conditions: { taxComputationModeId: -1 },
     settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'],
     create: async (scmPoIds) =>
-      unlessRefused(
+      requireAccepted(
         await call.post<{ id: number }>('scm', `${manager}/CreateByScmPo`, {
           scmPoIds,
           scmPoDtlIds: [],
@@ -124,7 +124,7 @@ export const purchaseReturn: PurchaseKind = {
         }),
       ).id,
     add: async ({ id, purchaseOuId: ouId }, scmPoIds) =>
-      unlessRefused(
+      requireAccepted(
         await call.post('scm', `${manager}/CreateDtlByScmPo`, { id, ouId, scmPoIds, scmPoDtlIds: [], debounce: true }),
       ),
   },

@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import type { PurchaseKind } from '../kind'
-import { idIn, refusalOf, unlessRefused, type ResultAnswer } from './result'
+import { idIn, refusalOf, requireAccepted, type ResultAnswer } from './result'
 
 const manager = 'InvPurchaseInManagement'
 
@@ -55,7 +55,7 @@ export const purchaseStockIn: PurchaseKind = {
     },
     totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }),
     hasPreview: true,
-    open: {
+    openQtyRules: {
       method: 'QueryArrivalSKUQtyById',
       perSku: 'QueryArrivalSKUQty',
       dtlId: 'arrivalOrderDtlId',
@@ -66,7 +66,7 @@ export const purchaseStockIn: PurchaseKind = {
     create: 'CreateNew',
     update: 'UpdateNew',
     remove: 'invPurchaseInDtlDeleteList',
-    empty: ['invPurchaseInDtlCreateList'],
+    emptyFields: ['invPurchaseInDtlCreateList'],
     zeros: ['stockId', 'settlementModeId', 'priceModeId', 'deptId'],
     idOf: (answer) => (answer as { purInBas: { id: number } }).purInBas.id,
     refusal: refusalOf,
@@ -109,8 +109,8 @@ export const purchaseStockIn: PurchaseKind = {
     {
       text: ['joinPurchaseArrival', '联查采购到货单'],
       method: 'JointSearchArrival',
-      of: 'purchaseDelivery',
-      none: ['AssociativeQueryTips', '没有联查到相关采购到货单'],
+      pageKey: 'purchaseDelivery',
+      noneText: ['AssociativeQueryTips', '没有联查到相关采购到货单'],
     },
   ],
   takesGoods: true,
@@ -119,7 +119,7 @@ export const purchaseStockIn: PurchaseKind = {
   codes: { idKey: 'purchaseInId' },
   rfidType: 2,
   source: {
-    of: 'purchaseDelivery',
+    pageKey: 'purchaseDelivery',
     query: 'ScmArrivalOrderManager/QueryDataFilterIn',
     pageSize: 25,
     days: ['createdTimeStart', 'createdTimeEnd'],
@@ -138,7 +138,7 @@ export const purchaseStockIn: PurchaseKind = {
         }),
       ),
     add: async ({ id }, scmArrivalIds) =>
-      unlessRefused(
+      requireAccepted(
         await call.post('inventoryPort', `${manager}/CreateDtlByScmArrival`, {
           id,
           scmArrivalDtlIds: [],

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import type { PurchaseKind } from '../kind'
-import { idIn, refusalOf, unlessRefused } from './result'
+import { idIn, refusalOf, requireAccepted } from './result'
 
 const manager = 'InvPurchaseReturnOutManagement'
 
@@ -44,7 +44,7 @@ export const purchaseStockOut: PurchaseKind = {
       ),
     totals: (id, updateByAppDtos) => ({ id, updateByAppDtos }),
     hasPreview: true,
-    open: {
+    openQtyRules: {
       method: 'QueryReturnOrderSKUQtyById',
       perSku: 'QueryReturnOrderSKUQty',
       dtlId: 'returnOrderDtlId',
@@ -55,7 +55,7 @@ export const purchaseStockOut: PurchaseKind = {
     create: 'CreateNew',
     update: 'UpdateNew',
     remove: 'invPurchaseReturnOutDtlDeleteList',
-    empty: ['invPurchaseReturnOutDtlCreateList', 'invPurchaseReturnOutDtlUpdateList'],
+    emptyFields: ['invPurchaseReturnOutDtlCreateList', 'invPurchaseReturnOutDtlUpdateList'],
     zeros: ['stockId', 'purchaseTypeId', 'settlementModeId', 'priceModeId', 'deptId'],
     idOf: (answer) => (answer as { purROBas: { id: number } }).purROBas.id,
     refusal: refusalOf,
@@ -98,8 +98,8 @@ export const purchaseStockOut: PurchaseKind = {
     {
       text: ['joinPurchaseReturn', '联查采购退货单'],
       method: 'JointSearchScmReturnOrder',
-      of: 'purchaseReturn',
-      none: ['NoOrdersLinked', '没有联查到相关订单'],
+      pageKey: 'purchaseReturn',
+      noneText: ['NoOrdersLinked', '没有联查到相关订单'],
     },
   ],
   isReturn: true,
@@ -110,7 +110,7 @@ export const purchaseStockOut: PurchaseKind = {
   codes: { idKey: 'purchaseReturnOutId' },
   rfidType: 6,
   source: {
-    of: 'purchaseReturn',
+    pageKey: 'purchaseReturn',
     query: 'ScmReturnOrderManager/QueryDataFilterReturnOut',
     pageSize: 25,
     days: ['billTimeStart', 'billTimeEnd'],
@@ -130,7 +130,7 @@ export const purchaseStockOut: PurchaseKind = {
         }),
       ),
     add: async ({ id }, scmReturnOrderIds) =>
-      unlessRefused(
+      requireAccepted(
         await call.post('inventoryPort', `${manager}/CreateDtlByScmReturnOrder`, {
           id,
           scmReturnOrderIds,

@@ -11,14 +11,14 @@ export interface ResultAnswer {
 const lists = ['checkInQtyValidityOutPuts', 'checkReturnQtyValidityOutPuts', 'checkStockOutputs']
 
 export function refusalOf(answer: unknown): Refusal | undefined {
-  const { isSuccess, result: text, ...found } = answer as ResultAnswer
+  const { isSuccess, result: text, ...fields } = answer as ResultAnswer
   if (isSuccess) return undefined
-  const name = lists.find((list) => (found[list] as Excess | undefined)?.length)
-  return { text, rows: name ? (found[name] as Excess) : undefined, isStock: name === 'checkStockOutputs' }
+  const name = lists.find((list) => (fields[list] as Excess | undefined)?.length)
+  return { text, rows: name ? (fields[name] as Excess) : undefined, isStock: name === 'checkStockOutputs' }
 }
 
 /** Throws the refusal of services that send it in a successful answer, with a message but without a bill. */
-export function unlessRefused<T>(answer: T): T {
+export function requireAccepted<T>(answer: T): T {
   const reply = answer as Partial<ResultAnswer> | null
   if (reply?.isSuccess === false && reply.result && !reply.id) throw new ServerError(reply.result)
   return answer

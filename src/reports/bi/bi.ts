@@ -40,7 +40,7 @@ export const biAddress = (route: string, { days, ouIds, ouName }: BiQuestion, as
     topIndex: indexOf(days),
   })
 }
-export function daysHanded({
+export function readDays({
   topIndex,
   dateTimeStart,
   dateTimeEnd,
@@ -49,8 +49,8 @@ export function daysHanded({
   const isKnown = [first, last].every((bound) => bound && !Number.isNaN(readDate(bound).getTime()))
   return (topIndex !== '' && biPeriods[Number(topIndex)]) || (isKnown ? wholeDays(first, last) : 'today')
 }
-export const daysGiven = (query: PageQuery, index = 'topIndex') =>
-  daysHanded({
+export const daysInAddress = (query: PageQuery, index = 'topIndex') =>
+  readDays({
     topIndex: query.text(index),
     dateTimeStart: query.text('dateTimeStart'),
     dateTimeEnd: query.text('dateTimeEnd'),

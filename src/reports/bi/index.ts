@@ -8,18 +8,18 @@ export {
   biPeriods,
   dateList,
   dateTypeOf,
-  daysGiven,
-  daysHanded,
+  daysInAddress,
+  readDays,
   writtenDays,
   type BiQuestion,
 } from './bi'
 export { default as BiBar } from './BiBar.vue'
 export { biModules } from './biModules'
 export { goodsDetailsAddress, type GoodsDetailsEntry } from './goodsDetails'
-export { onceCurrentShop, onceType, openShopDashboard, shopOpenings } from './oneShop'
+export { onceCurrentShop, onceType, openShopDashboard, dashboardOpenings } from './shopDashboard'
 export { hasMembers } from './memberSystem'
 export { default as PeriodHeader } from './PeriodHeader.vue'
 export { default as ModuleGate } from './ModuleGate.vue'
 export { shopMonthAddress, type StoreRetailEntry } from './shopMonth'
 export { askShop, dateTypeIdOf, shopAddress, type ShopQuestion } from './shopQuestion'
-export { daysOfRecord, takenFrom, useHandedRecord, useTurned } from './useTurned'
+export { daysOfRecord, fieldsFrom, useHandedRecord, useTurned } from './useTurned'

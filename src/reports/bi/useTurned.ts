@@ -1,6 +1,6 @@
 import type { ChosenDays } from '@/lists'
 import { usePage } from '@/platform'
-import { daysHanded } from './bi'
+import { readDays } from './bi'
 
 /** The question that a report passes to its landscape page. Each report uses some of these fields. */
 export interface TurnedRecord {
@@ -26,14 +26,14 @@ export function useTurned(isTurned?: boolean) {
 }
 
 /** The fields of a question that the record also has, if they have the same type. */
-export const takenFrom = <Q extends object>(params: Record<string, unknown>, first: Q): Q =>
+export const fieldsFrom = <Q extends object>(params: Record<string, unknown>, first: Q): Q =>
   Object.fromEntries(
     Object.entries(first).map(([name, value]) => [name, isLike(params[name], value) ? params[name] : value]),
   ) as Q
-const isLike = (value: unknown, known: unknown) =>
-  known === null
+const isLike = (value: unknown, sample: unknown) =>
+  sample === null
     ? typeof value === 'number'
-    : value !== null && typeof value === typeof known && Array.isArray(value) === Array.isArray(known)
+    : value !== null && typeof value === typeof sample && Array.isArray(value) === Array.isArray(sample)
 
 /** The record's period, whichever names its fields have. */
 export const daysOfRecord = (params: Record<string, unknown>, otherwise: ChosenDays): ChosenDays => {
@@ -41,5 +41,5 @@ export const daysOfRecord = (params: Record<string, unknown>, otherwise: ChosenD
     params.startTime ?? params.queryStarTime ?? params.dateTimeStart,
     params.endTime ?? params.queryEndTime ?? params.dateTimeEnd,
   ]
-  return dateTimeStart && dateTimeEnd ? daysHanded({ dateTimeStart, dateTimeEnd }) : otherwise
+  return dateTimeStart && dateTimeEnd ? readDays({ dateTimeStart, dateTimeEnd }) : otherwise
 }

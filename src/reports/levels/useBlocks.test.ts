@@ -29,7 +29,7 @@ function blocksOf(more: Partial<BlocksOf<{ days: string }, ReturnType<typeof sho
   return { question, blocks, open, ids: () => blocks.list.items.value.map(({ id }) => id) }
 }
 
-test('the biggest shop comes first and is open; it stays open until the user scrolls to the end, where the next page closes all', async () => {
+test('the biggest shop comes first and stays open until scrolling to the end loads the next page', async () => {
   const { blocks, open, ids } = blocksOf()
   await flushPromises()
   expect([ids()[0], open()]).toEqual([10, [10]])
@@ -43,7 +43,7 @@ test('the biggest shop comes first and is open; it stays open until the user scr
   expect([ids().slice(0, 2), open()]).toEqual([[11, 10], []])
 })
 
-test('further rows are added to their shop, the latest total counts, and late rows of another question are dropped', async () => {
+test('more rows of a shop update its total, and late rows of an earlier question are dropped', async () => {
   const ten = Array.from({ length: 10 }, (_, index): Row => ({ name: `g${index}`, qty: 1 }))
   const late: ((rows: Row[]) => void)[] = []
   const rows = vi

@@ -31,7 +31,7 @@ export interface BlockState<Row> {
   loading: boolean
   failed?: unknown
 }
-const take = 10
+const pageSize = 10
 
 /** The blocks of a question. Each new question resets their order and which ones are open; late rows are dropped. */
 export function useBlocks<Q extends object, Head extends object, Row>(
@@ -39,7 +39,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
   kind: BlocksOf<Q, Head, Row>,
 ) {
   const { sizeOf, isSum } = kind
-  const list = useRows(question, kind.heads, take, kind.idOf)
+  const list = useRows(question, kind.heads, pageSize, kind.idOf)
   const blocks = reactive(new Map<Head, BlockState<Row>>()) as Map<Head, BlockState<Row>>
   let requests = new AbortController()
   /** Whether the user has opened, closed or scrolled blocks. */
@@ -47,14 +47,14 @@ export function useBlocks<Q extends object, Head extends object, Row>(
   onScopeDispose(() => requests.abort())
 
   function put(block: BlockState<Row>, rows: Row[], isFirst: boolean) {
-    const own = rows.filter((row) => !isSum(row))
-    const all = [...(isFirst ? [] : block.rows), ...own]
+    const rowsWithoutSum = rows.filter((row) => !isSum(row))
+    const all = [...(isFirst ? [] : block.rows), ...rowsWithoutSum]
     block.rows = kind.keyOf ? [...new Map(all.map((row) => [kind.keyOf!(row), row])).values()] : all
     block.sum = rows.findLast(isSum) ?? (isFirst ? undefined : block.sum)
     // The total may be one of the ten rows of a page, so it counts, too.
-    block.hasMore = !kind.isWhole && rows.length >= take
+    block.hasMore = !kind.isWhole && rows.length >= pageSize
   }
-  const made = (head: Head): BlockState<Row> => {
+  const makeBlock = (head: Head): BlockState<Row> => {
     const block: BlockState<Row> = { isOpen: false, rows: [], hasMore: false, loading: false, failed: undefined }
     if (kind.rowsOf) put(block, kind.rowsOf(head), true)
     return block
@@ -66,7 +66,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
     if (block.loading) return
     Object.assign(block, { loading: true, failed: undefined })
     try {
-      const rows = await kind.rows(question.now.value, head, { skip, take, signal })
+      const rows = await kind.rows(question.now.value, head, { skip, take: pageSize, signal })
       if (!signal.aborted) put(block, rows, !skip)
     } catch (error) {
       if (signal.aborted) return
@@ -82,21 +82,22 @@ export function useBlocks<Q extends object, Head extends object, Row>(
   )
   watch(
     list.items,
-    (now, before) => {
-      const isNext = before.length > 0 && now.length > before.length && now[0] === before[0]
-      if (!isNext) {
+    (headsNow, headsBefore) => {
+      const isNextPage =
+        headsBefore.length > 0 && headsNow.length > headsBefore.length && headsNow[0] === headsBefore[0]
+      if (!isNextPage) {
         requests.abort()
         requests = new AbortController()
         blocks.clear()
         isTouched = false
       }
-      for (const head of now) {
-        const known = blocks.get(head)
-        if (known) known.isOpen = false
-        else blocks.set(head, made(head))
+      for (const head of headsNow) {
+        const knownBlock = blocks.get(head)
+        if (knownBlock) knownBlock.isOpen = false
+        else blocks.set(head, makeBlock(head))
       }
       // When a large screen loads the next page by itself, the first block stays open.
-      if (isTouched || !now.length) return
+      if (isTouched || !headsNow.length) return
       const [first] = heads.value
       const block = blocks.get(first)!
       block.isOpen = true
@@ -132,6 +133,6 @@ export function useBlocks<Q extends object, Head extends object, Row>(
       if (isOpen) void load(head, 0)
     },
     /** Pages begin at each tenth row, whether or not the total was one of the rows. */
-    more: (head: Head) => load(head, Math.ceil(blocks.get(head)!.rows.length / take) * take),
+    more: (head: Head) => load(head, Math.ceil(blocks.get(head)!.rows.length / pageSize) * pageSize),
   }
 }

@@ -2,11 +2,11 @@ import { onScopeDispose, reactive } from 'vue'
 import { tellFailure, type PageOfRows } from '@/components'
 import type { BlockState } from './useBlocks'
 
-const take = 10
+const pageSize = 10
 
 /** The tables that rows open below themselves, page by page. They are kept as long as the rows, so that "back" finds them unchanged. */
 export function useRowsBelow<Row extends object>(
-  ask: (row: Row, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>,
+  askRows: (row: Row, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>,
 ) {
   const tables = new WeakMap<Row, BlockState<Row>>()
   const requests = new AbortController()
@@ -15,22 +15,22 @@ export function useRowsBelow<Row extends object>(
   function of(row: Row) {
     const known = tables.get(row)
     if (known) return known
-    const made = reactive({
+    const table = reactive({
       isOpen: false,
       rows: [],
       hasMore: false,
       loading: false,
       failed: undefined,
     }) as BlockState<Row>
-    tables.set(row, made)
-    return made
+    tables.set(row, table)
+    return table
   }
   async function load(row: Row, skip: number) {
     const table = of(row)
     if (table.loading) return
     Object.assign(table, { loading: true, failed: undefined })
     try {
-      const { items, totalCount } = await ask(row, { skip, take, signal: requests.signal })
+      const { items, totalCount } = await askRows(row, { skip, take: pageSize, signal: requests.signal })
       table.rows = [...table.rows.slice(0, skip), ...items]
       table.hasMore = table.rows.length < totalCount
     } catch (error) {

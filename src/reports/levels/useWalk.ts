@@ -1,6 +1,6 @@
 import { computed, effectScope, onScopeDispose, shallowRef, type EffectScope } from 'vue'
 import type { PageOfRows, PagedList } from '@/components'
-import { useAnswer, useRowsOfLast } from '../question/useAnswer'
+import { useAnswer, useRowsWithFallback } from '../question/useAnswer'
 import { useQuestion, type Question } from '../question/useQuestion'
 import { useUpdateTime } from '../question/useUpdateTime'
 
@@ -24,36 +24,36 @@ interface Place<Q extends object, Row, Sums> {
  * to say when they were updated.
  */
 export function useWalk<Q extends object, Row, Sums = undefined>(
-  first: Q,
+  firstQuestion: Q,
   levelOf: (question: Q) => WalkLevel<Q, Row, Sums>,
   service?: string,
 ) {
-  function arriveAt(asked: Q): Place<Q, Row, Sums> {
+  function arriveAt(levelQuestion: Q): Place<Q, Row, Sums> {
     const scope = effectScope(true)
     return scope.run(() => {
-      const question = useQuestion(asked)
-      const level = levelOf(asked)
-      const rows = useRowsOfLast(question, level.rows, level.take)
+      const question = useQuestion(levelQuestion)
+      const level = levelOf(levelQuestion)
+      const rows = useRowsWithFallback(question, level.rows, level.take)
       const sums = useAnswer(question, level.sums ?? (async () => undefined))
       return { scope, question, rows, sums, updated: service ? useUpdateTime(service, { rows }) : undefined }
     })!
   }
-  const places = shallowRef([arriveAt(first)])
+  const places = shallowRef([arriveAt(firstQuestion)])
   onScopeDispose(() => places.value.forEach(({ scope }) => scope.stop()))
-  const here = computed(() => places.value.at(-1)!)
+  const currentPlace = computed(() => places.value.at(-1)!)
   return {
-    now: computed(() => here.value.question.now.value),
-    rows: computed(() => here.value.rows),
-    sums: computed(() => here.value.sums),
-    updated: computed(() => here.value.updated?.value),
+    now: computed(() => currentPlace.value.question.now.value),
+    rows: computed(() => currentPlace.value.rows),
+    sums: computed(() => currentPlace.value.sums),
+    updated: computed(() => currentPlace.value.updated?.value),
     depth: computed(() => places.value.length - 1),
-    ask: (changes?: Partial<Q>) => here.value.question.ask(changes),
+    ask: (changes?: Partial<Q>) => currentPlace.value.question.ask(changes),
     down: (changes: Partial<Q>) =>
-      void (places.value = [...places.value, arriveAt({ ...here.value.question.now.value, ...changes })]),
+      void (places.value = [...places.value, arriveAt({ ...currentPlace.value.question.now.value, ...changes })]),
     /** Returns to the level above, or returns false on the first level, where the page itself can be left. */
     up() {
       if (places.value.length === 1) return false
-      here.value.scope.stop()
+      currentPlace.value.scope.stop()
       places.value = places.value.slice(0, -1)
       return true
     },

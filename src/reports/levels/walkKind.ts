@@ -32,22 +32,22 @@ export interface ShownLevel<Q extends WalkQuestion, Row extends object> extends 
   /** Calculates the total from the rows, where no answer contains it. */
   sumOf?: (rows: Row[]) => Partial<Row>
   /** Each row of this level opens a table below itself, whose rows open the next level. */
-  below?: {
+  tableBelow?: {
     name: (row: Row) => string
     columns: ReportColumn<Row>[]
     rows: (question: Q, row: Row, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>
     /** The label of the button to the next level, where the rows of the table don't open that level. */
-    next?: Text
-    open?: (row: Row) => Partial<Q>
+    nextLabel?: Text
+    nextQuestion?: (row: Row) => Partial<Q>
   }
   /**
    * The changes to the question when a row opens the next level. All other fields keep their value, also the search text and
    * the filters, so clear those that the next level's request doesn't have.
    */
-  open?: (row: Row) => Partial<Q>
+  nextQuestion?: (row: Row) => Partial<Q>
 }
 
-/** A report with levels. `first` is its initial question, on whichever level this user begins. */
+/** A report with levels. `initialQuestion` is its initial question, on whichever level this user begins. */
 export interface WalkKind<Row extends object, Q extends WalkQuestion = WalkQuestion> {
   title: Text
   /** The text pack of the report. */
@@ -56,8 +56,8 @@ export interface WalkKind<Row extends object, Q extends WalkQuestion = WalkQuest
   service?: string
   /** The periods to choose from, and custom days, where the report isn't shown month by month. */
   periods?: readonly Period[]
-  first: Q
+  initialQuestion: Q
   levels: Record<string, ShownLevel<Q, Row>>
   /** The filters of its search page, and their initial values. `isEverywhere`: they hold on every level, and can be changed there. */
-  search?: { type: string; first: Partial<SearchFields>; isEverywhere?: boolean }
+  search?: { type: string; initialFilters: Partial<SearchFields>; isEverywhere?: boolean }
 }

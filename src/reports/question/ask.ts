@@ -2,7 +2,7 @@ import { call, ServerError, type ServicePrefix } from '@/api'
 import { BlockedError } from '@/components'
 import { useScope } from '@/store'
 import { asker, placeMissing } from '../whose/asker'
-import { ownAmong } from '../whose/ownShops'
+import { ownShopIdsAmong } from '../whose/ownShops'
 
 /** The fields of a question that say whose sales it is about. A field whose name ends with "s", or that holds a list, gets a list. */
 export interface Lock {
@@ -15,9 +15,9 @@ export interface Lock {
  * The organisation's name, for the question of a user who works in a shop: the report has put the shop's name there, to show
  * it as the title. A list of names stays as it is.
  */
-const named = (question: { ouName?: unknown }) =>
+const ouNameField = (question: { ouName?: unknown }) =>
   asker().isStore && 'ouName' in question && !Array.isArray(question.ouName) ? { ouName: useScope().ouName } : {}
-const filled = (question: object, field: string, id: number) => ({
+const idField = (question: object, field: string, id: number) => ({
   [field]: field.endsWith('s') || Array.isArray((question as Record<string, unknown>)[field]) ? [id] : id,
 })
 
@@ -27,7 +27,7 @@ function inOwnStock(question: object, fields: string[]) {
   if (!shop?.stockId) throw new ServerError('当前用户没有仓库')
   return {
     ...question,
-    ...named(question),
+    ...ouNameField(question),
     ...Object.fromEntries(
       fields.map((field) => [
         field,
@@ -45,10 +45,10 @@ export function locked(
   const missing = placeMissing()
   if (missing) throw new BlockedError(missing)
   if (stock) return inOwnStock(question, stock)
-  const { isStore, isCustomer, shop: own, customerId } = asker()
+  const { isStore, isCustomer, shop: ownShop, customerId } = asker()
   if (!isStore && !isCustomer) return question
-  const [field, id] = isStore ? [shop, own!.id] : [customer, customerId]
-  return { ...question, ...named(question), ...filled(question, field, id) }
+  const [field, id] = isStore ? [shop, ownShop!.id] : [customer, customerId]
+  return { ...question, ...ouNameField(question), ...idField(question, field, id) }
 }
 
 interface Options {
@@ -68,7 +68,7 @@ export const askOfShops = async <Answer>(
   call.post<Answer>(
     service,
     path,
-    { ...question, [field]: await ownAmong((question as Record<string, number[]>)[field]) },
+    { ...question, [field]: await ownShopIdsAmong((question as Record<string, number[]>)[field]) },
     { signal },
   )
 

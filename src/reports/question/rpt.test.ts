@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rptBody } from './rpt'
 import { storage } from '#test/storage'
 
-test('conditions are sent as texts, for a shop’s staff with its warehouse, and the record itself isn’t changed', () => {
+test("report conditions are sent as texts with a store user's warehouse, and stay unchanged", () => {
   const query = {
     apiCode: 'x',
     queryCondition: { ids: [3, 7], none: [], number: 1, isOn: true, open: undefined, stock_id: [99] },

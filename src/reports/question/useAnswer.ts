@@ -20,22 +20,22 @@ export function useAnswer<Q extends object, Answer>(
   const answer = shallowRef<Answer>()
   const loading = ref(false)
   const failed = shallowRef<unknown>()
-  let request: AbortController | undefined
+  let latestRequest: AbortController | undefined
 
   async function load() {
-    request?.abort()
-    const own = (request = new AbortController())
+    latestRequest?.abort()
+    const thisRequest = (latestRequest = new AbortController())
     loading.value = true
     failed.value = undefined
     try {
-      const result = await ask(now.value, own.signal)
-      if (own === request) answer.value = result
+      const result = await ask(now.value, thisRequest.signal)
+      if (thisRequest === latestRequest) answer.value = result
     } catch (error) {
-      if (own !== request) return
+      if (thisRequest !== latestRequest) return
       failed.value = error
       tell(error)
     } finally {
-      if (own === request) loading.value = false
+      if (thisRequest === latestRequest) loading.value = false
     }
   }
   // Yesterday's figures must not be shown as today's.
@@ -44,7 +44,7 @@ export function useAnswer<Q extends object, Answer>(
     void load()
   })
   void load()
-  onScopeDispose(() => request?.abort())
+  onScopeDispose(() => latestRequest?.abort())
   return { answer, loading, failed, retry: load }
 }
 
@@ -68,7 +68,7 @@ export function useRows<Q extends object, Row>(
 }
 
 /** The rows of the table, as `useRows` has them. When a question fails, the page returns to the last question that had rows. */
-export function useRowsOfLast<Q extends object, Row>(
+export function useRowsWithFallback<Q extends object, Row>(
   question: Question<Q>,
   ask: Parameters<typeof useRows<Q, Row>>[1],
   pageSize?: number,

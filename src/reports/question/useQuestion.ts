@@ -8,27 +8,27 @@ import { computed, shallowReactive, shallowRef, type ShallowRef } from 'vue'
  */
 export function useQuestion<Q extends object>(first: Q) {
   const now = shallowRef(first) as ShallowRef<Q>
-  const above = shallowReactive<Q[]>([])
+  const questionsAbove = shallowReactive<Q[]>([])
   const ask = (changes: Partial<Q> = {}) => void (now.value = { ...now.value, ...changes })
   return {
     now,
     ask,
-    depth: computed(() => above.length),
+    depth: computed(() => questionsAbove.length),
     down(changes: Partial<Q>) {
-      above.push(now.value)
+      questionsAbove.push(now.value)
       ask(changes)
     },
     /** Returns to the level above, or returns false on the first level, where the page itself can be left. */
-    up(...kept: (keyof Q)[]) {
-      const last = above.pop()
-      if (last) now.value = { ...last, ...pick(now.value, kept) }
+    up(...keptFields: (keyof Q)[]) {
+      const last = questionsAbove.pop()
+      if (last) now.value = { ...last, ...pick(now.value, keptFields) }
       return !!last
     },
     /** Remembers the question and the levels above it. The returned function restores them. */
     keep() {
-      const [question, levels] = [now.value, [...above]]
+      const [question, levels] = [now.value, [...questionsAbove]]
       return () => {
-        above.splice(0, above.length, ...levels)
+        questionsAbove.splice(0, questionsAbove.length, ...levels)
         now.value = question
       }
     },
@@ -39,11 +39,11 @@ export function useQuestion<Q extends object>(first: Q) {
  * other changes.
  */
 export const partOf = <Q extends object, Part extends object>(
-  now: Readonly<ShallowRef<Q>>,
-  pick: (question: Q) => Part,
+  question: Readonly<ShallowRef<Q>>,
+  pickPart: (question: Q) => Part,
 ) =>
   computed<Part>((before) => {
-    const part = pick(now.value)
+    const part = pickPart(question.value)
     return before && isSameJson(before, part) ? before : part
   })
 export type Question<Q extends object> = ReturnType<typeof useQuestion<Q>>

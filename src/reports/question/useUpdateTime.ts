@@ -12,13 +12,13 @@ export function useUpdateTime(
   {
     rows,
     prefix = 'retailreport',
-    written = momentText,
-  }: { rows?: Pick<PagedList<unknown>, 'loading'>; prefix?: ServicePrefix; written?: typeof momentText } = {},
+    formatTime = momentText,
+  }: { rows?: Pick<PagedList<unknown>, 'loading'>; prefix?: ServicePrefix; formatTime?: typeof momentText } = {},
 ) {
   const updated = shallowRef('')
   const ask = () =>
     call.get<string>(prefix, `${service}/GetUpdateDateTime`, undefined, { quiet: true }).then(
-      (time) => (updated.value = time ? written(time.replace('T', ' ').replace('Z', '')) : ''),
+      (time) => (updated.value = time ? formatTime(time.replace('T', ' ').replace('Z', '')) : ''),
       () => {},
     )
   void ask()

@@ -16,7 +16,7 @@ export interface GoodsQuery {
   seasonPropertyValueName: string
 }
 
-export const noGoods = (): GoodsQuery => ({
+export const noGoodsFilters = (): GoodsQuery => ({
   categoryIds: [],
   categoryName: '',
   brandIds: [],

@@ -2,11 +2,11 @@
  * The search pages of the reports of 查询, and what they filter by: periods, goods, specifications, stock. Begin with
  * `useSearch.ts`.
  */
-export { goodsFilters, noGoods, type GoodsQuery } from './goodsFilters'
+export { goodsFilters, noGoodsFilters, type GoodsQuery } from './goodsFilters'
 export {
   daysSearched,
   emptySearch,
-  searchedBy,
+  searchPeriodFields,
   searchParams,
   searchPeriods,
   searchShowVal,
@@ -15,10 +15,10 @@ export {
 export { default as SearchButton } from './SearchButton.vue'
 export {
   noStockFilters,
-  ousAsked,
+  ouFields,
   pageOfHeads,
   shopsLock,
-  stockDays,
+  stockPeriodFields,
   stockFields,
   stockFiltersOf,
   useOwnShop,

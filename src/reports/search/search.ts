@@ -105,7 +105,7 @@ const ownDays = 9
 const nameOf = (index: number) => [searchPeriods[index - 1]].flat()[0] as ChosenDays | undefined
 
 /** Converts a report's period for the search page, and back. Named periods are only used where the report offers them itself. */
-export function searchedBy(days: ChosenDays) {
+export function searchPeriodFields(days: ChosenDays) {
   const [startTime, endTime] = utcBounds(days)
   return {
     startTime,
@@ -115,8 +115,12 @@ export function searchedBy(days: ChosenDays) {
 }
 export function daysSearched(
   { timeindex, startTime, endTime }: Pick<SearchFields, 'timeindex' | 'startTime' | 'endTime'>,
-  known?: readonly ChosenDays[],
+  offeredPeriods?: readonly ChosenDays[],
 ): ChosenDays {
   const name = nameOf(timeindex)
-  return name && (!known || known.includes(name)) ? name : startTime ? wholeDays(startTime, endTime) : 'today'
+  return name && (!offeredPeriods || offeredPeriods.includes(name))
+    ? name
+    : startTime
+      ? wholeDays(startTime, endTime)
+      : 'today'
 }

@@ -69,7 +69,7 @@ export const stockFiltersOf = ({
   opAreaIds: provinceList,
   areaParentIds: availableBusinessZones,
 })
-export function stockDays(days: ChosenDays) {
+export function stockPeriodFields(days: ChosenDays) {
   const [queryStarTime, queryEndTime] = utcBounds(days)
   return { queryStarTime, queryEndTime }
 }
@@ -77,7 +77,7 @@ export function stockDays(days: ChosenDays) {
 export const shopsLock = { shop: 'shopIds', customer: 'customerIds' }
 
 /** The chosen organisations, with the name of the first one. */
-export const ousAsked = (chosen: Organisation[]) => ({
+export const ouFields = (chosen: Organisation[]) => ({
   ouIds: chosen.map(({ id }) => id),
   ouName: (chosen[0]?.ouName ?? '') + (chosen.length > 1 ? `+${chosen.length - 1}` : ''),
 })
@@ -85,16 +85,16 @@ export const ousAsked = (chosen: Organisation[]) => ({
 /** The shop and its customer, for the questions of users who work in a shop. For all others it is empty, and their filters apply. */
 export function useOwnShop() {
   const { isStore, shop } = asker()
-  let asked: Promise<{ shopIds?: number[]; customerIds?: number[] }> | undefined
+  let ownShopFields: Promise<{ shopIds?: number[]; customerIds?: number[] }> | undefined
   return () =>
-    (asked ??= !isStore
+    (ownShopFields ??= !isStore
       ? Promise.resolve({})
       : call
           .get<{ shopId: number; customerId: number }>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop?.id })
           .then(
             ({ shopId, customerId }) => ({ shopIds: [shopId], customerIds: customerId ? [customerId] : [] }),
             (error) => {
-              asked = undefined
+              ownShopFields = undefined
               throw error
             },
           ))

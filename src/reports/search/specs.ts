@@ -12,8 +12,8 @@ type SpecName = 'colour' | 'size'
 /** The chain's names for colour and size, and their values. Users who can't load them search without. */
 export function useSpecs() {
   const specs: Partial<Record<SpecName, Spec>> = {}
-  const values = new Map<number, Promise<SelectRow[]>>()
-  const known = call
+  const valuesBySpec = new Map<number, Promise<SelectRow[]>>()
+  const specsRequest = call
     .get<{ children?: Spec[] | null }[] | null>('basicPort', 'SpecManagement/GetSpecTree')
     .then((tree) => {
       for (const spec of (tree ?? []).flatMap(({ children }) => children ?? [])) {
@@ -24,8 +24,8 @@ export function useSpecs() {
     .catch(showError)
 
   function valuesOf({ id }: Spec) {
-    const asked =
-      values.get(id) ??
+    const valuesRequest =
+      valuesBySpec.get(id) ??
       call
         .get<{ items?: SelectRow[] | null }>('basicPort', 'SpecValueManagement/GetSpecId', {
           SpecId: id,
@@ -33,25 +33,25 @@ export function useSpecs() {
           MaxResultCount: 999,
         })
         .then(({ items }) => items ?? [])
-    values.set(id, asked)
-    asked.catch(() => values.delete(id))
-    return asked
+    valuesBySpec.set(id, valuesRequest)
+    valuesRequest.catch(() => valuesBySpec.delete(id))
+    return valuesRequest
   }
-  async function found(name: SpecName, label: Text, t: Translate) {
-    await known
+  async function findSpec(name: SpecName, label: Text, t: Translate) {
+    await specsRequest
     return specs[name] ?? void toast(t('noSpecs', '{0}暂时不能选择', t(...label)))
   }
   return {
     specs,
     /** The names of all colours or sizes by their codes: none where they can't be loaded. */
     async namesOf(name: SpecName) {
-      await known
+      await specsRequest
       const rows = specs[name] ? await valuesOf(specs[name]).catch(() => []) : []
       return new Map(rows.map(({ specValueCode, specValueName }) => [specValueCode, specValueName]))
     },
     /** Lets the user tick some values, which are identified by their codes. */
     async requestOfGoods(name: SpecName, label: Text, t: Translate): Promise<SelectRequest | undefined> {
-      const spec = await found(name, label, t)
+      const spec = await findSpec(name, label, t)
       return (
         spec && {
           key: name,
@@ -75,7 +75,7 @@ export function useSpecs() {
       selectKey: string,
       ticked?: SelectRow[],
     ): Promise<SelectRequest | undefined> {
-      const spec = await found(name, label, t)
+      const spec = await findSpec(name, label, t)
       if (!spec) return
       try {
         return {

@@ -3,7 +3,7 @@ import { computed } from 'vue'
 import { useTexts } from '@/api'
 import type { ChosenDays } from '@/lists'
 import { pageAddress, usePage } from '@/platform'
-import { daysSearched, searchedBy, searchParams, searchShowVal, type SearchFields } from './search'
+import { daysSearched, searchPeriodFields, searchParams, searchShowVal, type SearchFields } from './search'
 
 /** One line of the active filters: the field with the name, and the fields that are cleared with it. */
 const lines: [name: keyof SearchFields, ...others: (keyof SearchFields)[]][] = [
@@ -31,54 +31,58 @@ interface Asked {
   ouName: string
 }
 
-/** Connects a report with its search page. `first` is the initial question, and `periods` are those that the report offers itself. */
+/** Connects a report with its search page. `initialQuestion` is the initial question, and `periods` are those that the report offers itself. */
 export function useSearch<F extends Partial<SearchFields>>({
   route,
   type,
-  first,
+  initialFilters: initialQuestion,
   periods,
-  now,
+  currentQuestion,
   change,
 }: {
   route: string
   type: string
-  first: F
+  initialFilters: F
   periods?: readonly ChosenDays[]
-  now: () => Asked & NoInfer<F>
+  currentQuestion: () => Asked & NoInfer<F>
   change: (changes: Partial<NoInfer<F>> & { days?: ChosenDays }) => void
 }) {
   const { onShow, openWith } = usePage()
   const t = useTexts('ReportQuery')
-  const names = Object.keys(first) as (keyof F & keyof SearchFields)[]
+  const names = Object.keys(initialQuestion) as (keyof F & keyof SearchFields)[]
   const filtersOf = (fields: Partial<SearchFields>) =>
-    Object.fromEntries(names.map((name) => [name, fields[name] ?? first[name]])) as Partial<F>
+    Object.fromEntries(names.map((name) => [name, fields[name] ?? initialQuestion[name]])) as Partial<F>
   onShow(() => searchParams.take((found) => change({ ...filtersOf(found), days: daysSearched(found, periods) })))
   return {
     openSearch() {
-      const { days, ouIds, ouName } = now()
+      const { days, ouIds, ouName } = currentQuestion()
       return openWith(
         searchShowVal,
-        { ...filtersOf(now()), ...searchedBy(days ?? 'today') },
+        { ...filtersOf(currentQuestion()), ...searchPeriodFields(days ?? 'today') },
         pageAddress(route, { params: { type, ouId: ouIds, ouName } }),
       )
     },
     narrowings: computed(() => {
-      const asked = now() as Partial<SearchFields>
-      const { shopStatus } = asked
-      const ofStatus = {
+      const filters = currentQuestion() as Partial<SearchFields>
+      const { shopStatus } = filters
+      const statusNarrowing = {
         text: `${t('shopStatus', '店铺状态')} ${shopStatus ? t('Enable', '启用') : t('Disable', '停用')}`,
-        remove: () => change({ shopStatus: first.shopStatus } as Partial<F>),
+        remove: () => change({ shopStatus: initialQuestion.shopStatus } as Partial<F>),
       }
-      const others = lines
-        .filter(([name]) => asked[name])
+      const otherNarrowings = lines
+        .filter(([name]) => filters[name])
         .map((fields) => {
-          const own = fields.filter((field): field is keyof F & keyof SearchFields => field in first)
+          const fieldsToClear = fields.filter(
+            (field): field is keyof F & keyof SearchFields => field in initialQuestion,
+          )
           return {
-            text: String(asked[fields[0]]),
-            remove: () => change(pick(first, own) as Partial<F>),
+            text: String(filters[fields[0]]),
+            remove: () => change(pick(initialQuestion, fieldsToClear) as Partial<F>),
           }
         })
-      return 'shopStatus' in first && shopStatus !== first.shopStatus ? [ofStatus, ...others] : others
+      return 'shopStatus' in initialQuestion && shopStatus !== initialQuestion.shopStatus
+        ? [statusNarrowing, ...otherNarrowings]
+        : otherNarrowings
     }),
   }
 }

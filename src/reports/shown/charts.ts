@@ -13,7 +13,7 @@ export interface ChartSeries {
   isCount?: boolean
   color?: string
   /** The index of the selected column. */
-  chosen?: number
+  chosenIndex?: number
   isDashed?: boolean
   /** Shows the values at their points, with this unit. */
   valueUnit?: string
@@ -23,7 +23,7 @@ interface Axes {
   /** The number of categories that are visible at once; the others can be scrolled to. */
   inView?: number
   /** The format of the values on the left axis. */
-  written?: (value: number) => string
+  formatValue?: (value: number) => string
   isCurved?: boolean
   /** The titles of the left and the right axis. */
   names?: [left: string, right: string]
@@ -66,16 +66,16 @@ const axis = (written: (value: number) => string, name?: string, align = 'left')
   splitLine: { lineStyle: { type: 'dashed', color: '#e8ebf1' } },
 })
 
-const known = (value: number | string | null | undefined) =>
+const numberOrNull = (value: number | string | null | undefined) =>
   value === null || value === undefined || value === '' ? null : Number(value)
 /** Three short dashes, as the legend of a dashed line. */
 const dashes = 'path://M0,6h7v2h-7z M9,6h7v2h-7z M18,6h7v2h-7z'
-const atPoint = (written: (value: number) => string) => ({
+const atPoint = (formatValue: (value: number) => string) => ({
   show: true,
   position: 'top',
   ...grey,
   fontSize: 10,
-  formatter: ({ value }: { value: number | null }) => (value === null ? '' : written(value)),
+  formatter: ({ value }: { value: number | null }) => (value === null ? '' : formatValue(value)),
 })
 
 /**
@@ -85,12 +85,13 @@ const atPoint = (written: (value: number) => string) => ({
 export function chartOf(
   categories: string[],
   series: ChartSeries[],
-  { inView = 6, written = axisText, isCurved, names, areNames }: Axes = {},
+  { inView = 6, formatValue = axisText, isCurved, names, areNames }: Axes = {},
 ): EChartsCoreOption {
   const hasRates = series.some(({ isRate }) => isRate)
   const hasRight = hasRates || series.some(({ isCount }) => isCount)
   const isPushed = categories.length > inView
-  const isSingle = categories.filter((_, at) => series.some(({ values }) => known(values[at]) !== null)).length === 1
+  const isSingle =
+    categories.filter((_, at) => series.some(({ values }) => numberOrNull(values[at]) !== null)).length === 1
   const percent = (value: number) => `${Math.round(value)}%`
   return {
     color: colors,
@@ -119,7 +120,7 @@ export function chartOf(
     },
     yAxis: [
       {
-        ...axis(written, names?.[0]),
+        ...axis(formatValue, names?.[0]),
         ...(series.filter(({ valueUnit }) => valueUnit).length > 1 && { max: withRoom }),
       },
       ...(hasRight
@@ -147,11 +148,11 @@ export function chartOf(
       ],
     }),
     series: series.map(
-      ({ name, values, kind = 'line', isRate, isCount, color, chosen, isDashed, valueUnit, barWidth = 18 }) => ({
+      ({ name, values, kind = 'line', isRate, isCount, color, chosenIndex, isDashed, valueUnit, barWidth = 18 }) => ({
         name,
         type: kind === 'line' && !isSingle ? 'line' : 'bar',
         data: values.map((value, index) =>
-          index === chosen ? { value: known(value), itemStyle: { color: '#e08a1e' } } : known(value),
+          index === chosenIndex ? { value: numberOrNull(value), itemStyle: { color: '#e08a1e' } } : numberOrNull(value),
         ),
         yAxisIndex: isRate || isCount ? 1 : 0,
         // If only one category has values, they are shown side by side.
@@ -164,7 +165,7 @@ export function chartOf(
         tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') },
         ...(color && { itemStyle: { color } }),
         ...(isDashed && { lineStyle: { type: 'dashed' } }),
-        ...(isSingle && { label: atPoint(isRate ? percent : isCount ? axisText : written) }),
+        ...(isSingle && { label: atPoint(isRate ? percent : isCount ? axisText : formatValue) }),
         ...(valueUnit !== undefined && { label: atPoint((value) => `${shortText(value)}${valueUnit}`) }),
       }),
     ),
@@ -175,21 +176,21 @@ export function chartOf(
 const widest = ({ min, max }: Range) => Math.max(-min, max) * 1.4 || 1
 
 /** Two rates of the same things as facing bars: the user's own at the right. */
-export function facingOf(categories: string[], own: ChartSeries, other: ChartSeries): EChartsCoreOption {
-  const written = (value: number) => `${figureText(Math.abs(value))}%`
+export function facingOf(categories: string[], ownSeries: ChartSeries, otherSeries: ChartSeries): EChartsCoreOption {
+  const percentText = (value: number) => `${figureText(Math.abs(value))}%`
   const side = ({ name, values, color }: ChartSeries, sign: 1 | -1) => ({
     name,
     type: 'bar',
     stack: 'both',
     barMaxWidth: 14,
     itemStyle: { color },
-    tooltip: { valueFormatter: (value: number | null) => (value === null ? '-' : written(value)) },
-    data: values.map((value) => (known(value) === null ? null : known(value)! * sign)),
+    tooltip: { valueFormatter: (value: number | null) => (value === null ? '-' : percentText(value)) },
+    data: values.map((value) => (numberOrNull(value) === null ? null : numberOrNull(value)! * sign)),
     label: {
       show: true,
       position: sign > 0 ? 'right' : 'left',
       ...grey,
-      formatter: ({ value }: { value: number }) => written(value),
+      formatter: ({ value }: { value: number }) => percentText(value),
     },
   })
   return {
@@ -211,7 +212,7 @@ export function facingOf(categories: string[], own: ChartSeries, other: ChartSer
       axisTick: { show: false },
       axisLine: { show: false },
     },
-    series: [side(other, -1), side(own, 1)],
+    series: [side(otherSeries, -1), side(ownSeries, 1)],
   }
 }
 
@@ -224,17 +225,17 @@ export interface Slice {
 export function ringOf(
   slices: Slice[],
   {
-    most = 5,
-    rest = useTexts('ReportQuery')('others', '其他'),
+    most: restFrom = 5,
+    rest: restName = useTexts('ReportQuery')('others', '其他'),
     /** Shows the slices in the given order, not by size. */ inOrder = false,
   } = {},
 ): EChartsCoreOption {
-  const above = slices.filter(({ value }) => value > 0)
-  const drawn = inOrder ? above : above.sort((one, other) => other.value - one.value)
-  const small = drawn.slice(most)
+  const positiveSlices = slices.filter(({ value }) => value > 0)
+  const drawn = inOrder ? positiveSlices : positiveSlices.sort((one, other) => other.value - one.value)
+  const small = drawn.slice(restFrom)
   const data =
     small.length > 1
-      ? [...drawn.slice(0, most), { name: rest, value: small.reduce((sum, { value }) => sum + value, 0) }]
+      ? [...drawn.slice(0, restFrom), { name: restName, value: small.reduce((sum, { value }) => sum + value, 0) }]
       : drawn
   return {
     color: [...colors, '#98a2b3'],

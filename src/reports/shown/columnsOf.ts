@@ -4,8 +4,13 @@ import type { ReportColumn } from './useColumns'
 
 /** Defines a report's columns, each in one line: the row's field and the column's title. */
 export function columnsOf<Row>() {
-  const of =
+  const columnMaker =
     (form?: FigureForm) =>
     (key: keyof Row & string, ...text: Text): ReportColumn<Row> => ({ key, text, ...(form && { form }) })
-  return { word: of(), money: of('money'), count: of('number'), percent: of('percent2') }
+  return {
+    word: columnMaker(),
+    money: columnMaker('money'),
+    count: columnMaker('number'),
+    percent: columnMaker('percent2'),
+  }
 }

@@ -16,26 +16,26 @@ export interface ColumnSet<Row> {
   name: string
   columns: ReportColumn<Row>[]
   /** The columns that the user has frozen or hidden, for pages that remove the table and show it again. Must be reactive. */
-  kept?: ColumnsKept
+  columnsKept?: ColumnsKept
 }
 
 /** The columns of a table with the user's frozen and hidden ones. Lasts as long as the page. */
 export function useColumns<Row>(t: Translate, set: () => ColumnSet<Row>) {
   const page = usePage()
-  const chosen = set().kept ?? shallowReactive<ColumnsKept>({})
+  const columnChoices = set().columnsKept ?? shallowReactive<ColumnsKept>({})
   /** Where no column is marked, the first one is frozen, since it names the row. */
-  const staysFirst = () => !set().columns.some(({ frozen }) => frozen !== undefined)
+  const freezesFirst = () => !set().columns.some(({ frozen }) => frozen !== undefined)
   const columns = computed(() =>
     set().columns.map((column, index): TableColumn<Row> => ({
       ...column,
       text: t(...column.text) + (column.unit ? `(${t(...column.unit)})` : ''),
-      frozen: column.frozen ?? (!index && staysFirst()),
-      ...chosen[set().name]?.[column.key],
+      frozen: column.frozen ?? (!index && freezesFirst()),
+      ...columnChoices[set().name]?.[column.key],
     })),
   )
   page.onShow(() =>
     chosenColumns.take(({ key, Column }) => {
-      chosen[key] = Object.fromEntries(
+      columnChoices[key] = Object.fromEntries(
         Column.map(({ prop, freeze, hidden }) => [prop, { frozen: !!freeze, hidden: !!hidden }]),
       )
     }),

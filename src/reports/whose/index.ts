@@ -4,10 +4,10 @@
  */
 export { asker, placeMissing } from './asker'
 export { homePageDataXy, storeQueryCriteriaData, type Criteria, type ReportPlace } from './criteria'
-export { mustBeOwn, ownAmong, ownShops, type ReportShop } from './ownShops'
+export { mustBeOwn, ownShopIdsAmong as ownShopsAmong, ownShops, type ReportShop } from './ownShops'
 export { ownPlace, placeFilters, type PlaceQuery } from './place'
 export { default as PlaceLine } from './PlaceLine.vue'
 export { default as ShopPicker } from './ShopPicker.vue'
-export { askWarehouse, placeOf, type ShopList } from './shops'
+export { askDataWarehouse, placeOf, type ShopList } from './shops'
 export { useOrganisation, type Organisation } from './useOrganisation'
 export { default as WhoseFigures } from './WhoseFigures.vue'

@@ -8,7 +8,7 @@ export interface ReportShop {
   shopName: string
   shopCode?: string
 }
-let known: { whose: string; shops: Promise<ReportShop[]> } | undefined
+let cache: { whose: string; shops: Promise<ReportShop[]> } | undefined
 
 const allShops = async (customerSupplierId: number) =>
   (
@@ -23,34 +23,34 @@ async function load() {
   const { isStore, isCustomer, customerId } = asker()
   // Without a customer id, the list would contain everybody's shops.
   if (isCustomer) return customerId ? allShops(customerId) : []
-  const own = (await call.get<ReportShop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop')) ?? []
-  return own.length || isStore ? own : allShops(0)
+  const userShops = (await call.get<ReportShop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop')) ?? []
+  return userShops.length || isStore ? userShops : allShops(0)
 }
 
 /** The shops whose figures a user may see individually: the user's own, those of the customer, or all. Cached. */
 export function ownShops() {
   const whose = [kept.userId.get(), asker().customerId, kept.aliToken.get()].join()
-  if (known?.whose !== whose) {
-    const asked = (known = { whose, shops: load() })
-    asked.shops.catch(() => known === asked && (known = undefined))
+  if (cache?.whose !== whose) {
+    const entry = (cache = { whose, shops: load() })
+    entry.shops.catch(() => cache === entry && (cache = undefined))
   }
-  return known.shops
+  return cache.shops
 }
 
 /**
  * The given shops, as far as they belong to the user; all of the user's shops when none is given. The office may ask about
  * any.
  */
-export async function ownAmong(asked: number[]) {
+export async function ownShopIdsAmong(shopIds: number[]) {
   const { isStore, isCustomer, shop } = asker()
-  if (!isStore && !isCustomer) return asked
+  if (!isStore && !isCustomer) return shopIds
   const missing = placeMissing()
   if (missing) throw new BlockedError(missing)
-  const own = shop ? [shop.id] : (await ownShops()).map(({ id }) => id)
-  const meant = asked.length && isCustomer ? own.filter((id) => asked.includes(id)) : own
+  const ownIds = shop ? [shop.id] : (await ownShops()).map(({ id }) => id)
+  const allowedIds = shopIds.length && isCustomer ? ownIds.filter((id) => shopIds.includes(id)) : ownIds
   // An empty list would mean everybody's shops.
-  if (!meant.length) throw new BlockedError(['noShop', '当前用户没有店铺'], 'back')
-  return meant
+  if (!allowedIds.length) throw new BlockedError(['noShop', '当前用户没有店铺'], 'back')
+  return allowedIds
 }
 
 /** Throws when the shop isn't one of the user's own, wherever its id came from. */

@@ -51,7 +51,7 @@ export function placeFilters<Q extends PlaceQuery>({
   areaEndsShops,
   ouEndsAreas,
 }: Asking): PickFilter<Q>[] {
-  const missing = ({ ouIds }: Q) => (ouIds.length ? undefined : organisation)
+  const needs = ({ ouIds }: Q) => (ouIds.length ? undefined : organisation)
   const noShops = { shopIds: [], shopName: '' }
   const tree = { multiple: true, value: 'id' }
   return [
@@ -90,7 +90,7 @@ export function placeFilters<Q extends PlaceQuery>({
       ids: 'shopIds',
       names: 'shopName',
       isLocked: ({ scope }) => scope.isStore,
-      missing,
+      needs,
       request: (query, { t }) => ({
         key: 'shopId',
         title: t('chooseStore', '选店铺'),
@@ -118,7 +118,7 @@ export function placeFilters<Q extends PlaceQuery>({
       label: ['BusinessArea', '业务地区'],
       ids: 'opAreaIds',
       names: 'opAreaName',
-      missing,
+      needs,
       request: (query, { t }) => ({
         ...tree,
         key: 'opAreaIds',

@@ -14,7 +14,7 @@ export interface ShopList {
 }
 
 /** The number of shops that are requested at once. */
-const most = 100
+const pageSize = 100
 
 export const shopQuestion = (ouId: number, { routeName }: ShopList) => ({
   ...(routeName !== undefined && { routeName }),
@@ -24,22 +24,22 @@ export const shopQuestion = (ouId: number, { routeName }: ShopList) => ({
   shopTypeid: 0,
   opAreaIds: [],
   SkipCount: 0,
-  MaxResultCount: most,
+  MaxResultCount: pageSize,
   status: -1,
 })
 
-export const isInWarehouse = ({ fromWarehouse }: ShopList) => !!fromWarehouse && !asker().isCustomer
+export const usesDataWarehouse = ({ fromWarehouse }: ShopList) => !!fromWarehouse && !asker().isCustomer
 
 export async function shopsOf(ouId: number, list: ShopList, more: object = {}): Promise<PageOfRows<ReportShop>> {
-  if (list.fromWarehouse && isInWarehouse(list)) {
+  if (list.fromWarehouse && usesDataWarehouse(list)) {
     const { data } = await chain(list.fromWarehouse).post<{ result: ReportShop[] | null }>('query/ShopIds', {
       OuIds: [ouId],
     })
     return { items: data?.result ?? [], totalCount: 0 }
   }
-  const asked = { ...shopQuestion(ouId, list), ...more }
-  return allRows(most, (part) =>
-    call.post<PageAnswer<ReportShop>>('basicPort', 'ShopManagement/GetAllForSelect', { ...asked, ...part }),
+  const question = { ...shopQuestion(ouId, list), ...more }
+  return allRows(pageSize, (part) =>
+    call.post<PageAnswer<ReportShop>>('basicPort', 'ShopManagement/GetAllForSelect', { ...question, ...part }),
   )
 }
 
@@ -63,23 +63,23 @@ export async function placeOf(
 }
 
 /** The data warehouse doesn't check rights, so the user's own shops are set here. An empty list might mean everybody's. */
-async function ownOf(asked: string[]) {
+async function allowedShopIds(shopIds: string[]) {
   const { isStore, isCustomer, shop } = asker()
   if (isStore) return shop ? [String(shop.id)] : []
-  if (!isCustomer) return asked
-  const own = new Set((await ownShops()).map(({ id }) => String(id)))
-  return asked.filter((id) => own.has(id))
+  if (!isCustomer) return shopIds
+  const ownIds = new Set((await ownShops()).map(({ id }) => String(id)))
+  return shopIds.filter((id) => ownIds.has(id))
 }
 
 /** Requests the sales of shops from the data warehouse. */
-export async function askWarehouse<Answer>(
+export async function askDataWarehouse<Answer>(
   service: 'warehouse' | 'tenantsWarehouse',
   path: string,
   question: { ShopIds: string[]; [field: string]: unknown },
   signal?: AbortSignal,
   options?: { mayLackCode?: boolean },
 ) {
-  const ShopIds = await ownOf(question.ShopIds)
+  const ShopIds = await allowedShopIds(question.ShopIds)
   if (!ShopIds.length) throw new ServerError(useTexts('ReportQuery')('Please_select_shop', '请选择店铺'))
   return (await chain(service).post<Answer>(path, { ...question, ShopIds }, { ...options, signal })).data
 }

@@ -11,7 +11,7 @@ export interface Organisation {
 
 interface Rules {
   /** The organisations that are shown now, which are ticked in the tree. */
-  chosen: () => number[]
+  chosenIds: () => number[]
   multiple?: boolean
   /**
    * The user may also choose no organisation. Without this option, an empty choice stands for the user's own organisation, if
@@ -29,28 +29,28 @@ interface Rules {
 export function useOrganisation(
   t: Translate,
   choose: (chosen: Organisation[]) => void,
-  { chosen, multiple = false, mayEmpty = false, ouType = 2, onlyOpen = false, onlyLeaves }: Rules,
+  { chosenIds, multiple = false, mayEmpty = false, ouType = 2, onlyOpen = false, onlyLeaves }: Rules,
 ) {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop } = asker()
   /** The initial organisation. */
-  const own = { id: ouId, ouName: isStore ? (shop?.name ?? ouName) : ouName }
+  const ownOu = { id: ouId, ouName: isStore ? (shop?.name ?? ouName) : ouName }
   const { pickInTree } = usePicks({
     reportOu(rows) {
-      const found = rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) }))
-      const now = found.map(({ id }) => id)
+      const organisations = rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) }))
+      const pickedIds = organisations.map(({ id }) => id)
       // An unchanged choice is ignored. Only another organisation has other shops and areas.
-      if ([ticked(), chosen()].some((ids) => isSameJson([...ids].sort(), [...now].sort()))) return
-      choose(found.length || mayEmpty || !ouId ? found : [own])
+      if ([tickedIds(), chosenIds()].some((ids) => isSameJson([...ids].sort(), [...pickedIds].sort()))) return
+      choose(organisations.length || mayEmpty || !ouId ? organisations : [ownOu])
     },
   })
   /**
    * Where several organisations can be chosen, the user's own isn't ticked. It stands for everything below it, and would have
    * to be unticked before any other choice.
    */
-  const ticked = () => (multiple && String(chosen()) === String(ouId) ? [] : chosen())
+  const tickedIds = () => (multiple && String(chosenIds()) === String(ouId) ? [] : chosenIds())
   return {
-    own,
+    ownOu,
     open:
       isStore || isCustomer
         ? undefined
@@ -64,7 +64,7 @@ export function useOrganisation(
               type: 'get',
               queryKey: 'ouName',
               multiple,
-              ticked: ticked(),
+              ticked: tickedIds(),
               onlyLeaves,
               params: { ouType, ...(onlyOpen && { Status: 1, UnfilterByRole: false }) },
               url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),

@@ -39,7 +39,7 @@ test('quick scans of a line are written once, with its latest quantity', async (
   ])
 })
 
-test('a line is counted on by a version that has added to its key, and once that version is taken back', async () => {
+test('a line keeps one count in a version with a longer key, and after it is rolled back', async () => {
   async function countOn(firstQty: number) {
     newWriter().touch(line(1, firstQty))
     await pass(300)
@@ -52,7 +52,7 @@ test('a line is counted on by a version that has added to its key, and once that
   expect(await countOn(53)).toEqual([[1, 53]])
 })
 
-test('a count without any pause is written in between', async () => {
+test('a count without any pause is stored while it is going on', async () => {
   const writer = newWriter()
   const shirt = line(1, 0)
   await stored()

@@ -99,10 +99,10 @@ export class LineWriter {
       save()
     }
     const events = { visibilitychange: save, beforeunload: leave }
-    for (const [event, hear] of Object.entries(events)) window.addEventListener(event, hear)
+    for (const [event, listener] of Object.entries(events)) window.addEventListener(event, listener)
     if (getCurrentScope()) {
       onScopeDispose(() => {
-        for (const [event, hear] of Object.entries(events)) window.removeEventListener(event, hear)
+        for (const [event, listener] of Object.entries(events)) window.removeEventListener(event, listener)
         save()
       })
     }
@@ -111,9 +111,10 @@ export class LineWriter {
 
   /** Continues with the changes that were interrupted by a reload: call `flush()` before the lines are read. */
   private takeUp() {
-    const left = unwrittenLines.get()
-    if (!left || Date.now() - left.at > reloadTime || (left.file ?? this.file) !== this.file) return
-    for (const change of left.changes) this.changes.set(keyOf(change.place, change.line), { ...change, since: left.at })
+    const unwritten = unwrittenLines.get()
+    if (!unwritten || Date.now() - unwritten.at > reloadTime || (unwritten.file ?? this.file) !== this.file) return
+    for (const change of unwritten.changes)
+      this.changes.set(keyOf(change.place, change.line), { ...change, since: unwritten.at })
   }
 
   /** The line is new or has another quantity. */
@@ -148,10 +149,10 @@ export class LineWriter {
   private note(line: ScanLine, cause: ChangeCause, gone: boolean, scan?: CountedScan) {
     const place = this.options.place()
     const key = keyOf(place, line)
-    const before = this.changes.get(key)
-    clearTimeout(before?.timer)
-    const scans = [...(before?.scans ?? []), ...(scan ? [scan] : [])]
-    const change: Change = { line, place, cause, gone, scans, since: before?.since ?? Date.now() }
+    const earlierChange = this.changes.get(key)
+    clearTimeout(earlierChange?.timer)
+    const scans = [...(earlierChange?.scans ?? []), ...(scan ? [scan] : [])]
+    const change: Change = { line, place, cause, gone, scans, since: earlierChange?.since ?? Date.now() }
     change.timer = setTimeout(
       () => {
         change.timer = undefined
@@ -216,8 +217,8 @@ export class LineWriter {
   /** Works whether or not the line was stored before. */
   private statementsFor({ line, place, gone, scans = [] }: Change): Statement[] {
     const key = buildDetailConditions({ ...place, skuId: line.skuId, batchNo: line.batchNo })
-    const submitted = remove('stocktakingSubmitRecord', { billCode: place.billCode })
-    if (gone) return [remove('stocktakingDetail', key), submitted, ...noteScans(scans)]
+    const submitFlagRemoval = remove('stocktakingSubmitRecord', { billCode: place.billCode })
+    if (gone) return [remove('stocktakingDetail', key), submitFlagRemoval, ...noteScans(scans)]
     const properties = Object.entries(this.options.properties?.(line) ?? {}) as ['supplierName', string][]
     const sets = [
       ...buildQtySetValues(line.firstQty, line.productUniqueCode, line.invQty),
@@ -229,7 +230,7 @@ export class LineWriter {
       update('stocktakingDetail', sets, key),
       // The stored key may be longer than this one: see `createTable`.
       insert('stocktakingDetail', row, { unless: equality('stocktakingDetail', key) }),
-      submitted,
+      submitFlagRemoval,
       ...(zone ? [insert('stocktakingZoneRecord', zone)] : []),
       ...noteScans(scans),
     ]

@@ -2,7 +2,7 @@ import { ensureTable, insert, remove, run, selectInformation, store, update, typ
 import { quantityOf } from '../order'
 import { codesIn } from './lines'
 import { withDifference } from './recording'
-import { joinSent } from './sentLines'
+import { joinSentSql } from './sentLines'
 import { ready, settleOpen } from './submissionCopy'
 
 /* Earlier counts that new ones must not be added to: how they are recognised, and removed from this device's lines. */
@@ -27,15 +27,15 @@ export async function dropSubmitted(billCode: string) {
   await settleOpen(billCode)
   const sql =
     'SELECT line.DID, line.firstQty, line.invQty, line.productUniqueCode, before.taken, before.productUniqueCode AS takenCodes ' +
-    `FROM stocktakingDetail AS line ${joinSent} WHERE line.billCode = ? AND line.locationCode = '' AND before.taken > 0`
+    `FROM stocktakingDetail AS line ${joinSentSql} WHERE line.billCode = ? AND line.locationCode = '' AND before.taken > 0`
   const [rows] = await run([{ sql, values: [billCode] }])
   const lines = rows as unknown as (Row<'stocktakingDetail'> & { taken: number; takenCodes: string })[]
   const changes = lines.map(({ DID, firstQty, invQty, productUniqueCode, taken, takenCodes }) => {
-    const gone = codesIn(takenCodes)
-    const codes = codesIn(productUniqueCode).filter((code) => !gone.includes(code))
+    const sentCodes = codesIn(takenCodes)
+    const codes = codesIn(productUniqueCode).filter((code) => !sentCodes.includes(code))
     // A piece whose code wasn't submitted is new, even if it replaces a submitted piece.
-    const counted = withDifference(Math.max(Number(firstQty) - taken, codes.length), quantityOf(invQty))
-    return update('stocktakingDetail', { ...counted, productUniqueCode: codes }, { DID })
+    const quantities = withDifference(Math.max(Number(firstQty) - taken, codes.length), quantityOf(invQty))
+    return update('stocktakingDetail', { ...quantities, productUniqueCode: codes }, { DID })
   })
   const place = { billCode, locationCode: '' }
   await store([
@@ -47,7 +47,7 @@ export async function dropSubmitted(billCode: string) {
 }
 
 /** Sets all lines of this device to 0, in its zones or outside them, including pieces that were never submitted. */
-export async function emptyLines(billCode: string, { inZones }: { inZones: boolean }) {
+export async function clearLineCounts(billCode: string, { inZones }: { inZones: boolean }) {
   await ready()
   const difference = "CASE WHEN typeof(invQty) IN ('integer', 'real') THEN -invQty END"
   await store([

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { selectInformation, selectSQL, type Statement } from '@/localdb'
 import { useLocalDatabase } from '#test/localDatabase'
-import { addEmptyBatches, addLinesFromOffice, takeBooks } from './linesFromOffice'
+import { addEmptyBatches, addLinesFromOffice, setBookedQuantities } from './linesFromOffice'
 
 const { driver } = useLocalDatabase()
 
-test('lines bring the codes of their pieces, listed or in a text; a batch that nobody has found here brings none', async () => {
+test("office lines bring their pieces' codes, as list or text, but an empty batch brings none", async () => {
   const uniqueList = ['C1', 'C2'].map((productUniqueCode) => ({ id: 1, productUniqueCode }))
   await addLinesFromOffice('PD2', [
     { skuId: 1, batchNo: '', firstQty: 2, uniqueList },
@@ -22,11 +22,11 @@ test('lines bring the codes of their pieces, listed or in a text; a batch that n
   ])
 })
 
-test('the books of an order with thousands of goods are taken over line by line, without a look at all the others', async () => {
+test('booked quantities of a large order are stored by index, without a search through all lines', async () => {
   const lines = [1, 2].map((skuId) => ({ skuId, batchNo: '', firstQty: 0, invQty: 3 }))
   await addLinesFromOffice('PD1', lines, 'all')
   const run = vi.spyOn(driver, 'run')
-  await takeBooks('PD1', lines)
+  await setBookedQuantities('PD1', lines)
   const { sql, values } = run.mock.calls.flatMap(([, statements]) => statements).at(-1) as Statement
   const [{ detail }] = await selectSQL({ sql: `EXPLAIN QUERY PLAN ${sql}`, values })
   expect(detail).toContain('billCode=? AND locationCode=? AND skuId=?')

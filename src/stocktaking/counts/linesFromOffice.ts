@@ -11,7 +11,7 @@ import {
 } from '@/localdb'
 import { submittedCodes } from './lines'
 import { withDifference } from './recording'
-import { isNew, joinSent } from './sentLines'
+import { lineChangedSql, joinSentSql } from './sentLines'
 
 /*
  * Lines of an order that come from the back end contain the pieces submitted by all devices. A device that continues to
@@ -25,21 +25,21 @@ const ready = () =>
     ensureTable('stocktakingSubmission'),
   ])
 
-const noted = ['billCode', 'skuId', 'batchNo', 'skuCode', 'barcode', 'productUniqueCode', 'firstQty'] as const
+const notedColumns = ['billCode', 'skuId', 'batchNo', 'skuCode', 'barcode', 'productUniqueCode', 'firstQty'] as const
 /** Old devices accept at most 999 values in one statement. */
-const notedAtOnce = Math.floor(999 / noted.length)
+const rowsPerStatement = Math.floor(999 / notedColumns.length)
 
 /** Notes what the back end has of these lines, except for those that are already on the device. */
 function noteTaken(rows: Record<string, string>[]): Statement[] {
   const statements: Statement[] = []
-  for (let at = 0; at < rows.length; at += notedAtOnce) {
-    const some = rows.slice(at, at + notedAtOnce)
-    const values = some.map(() => `(${noted.map(() => '?').join()})`).join()
+  for (let at = 0; at < rows.length; at += rowsPerStatement) {
+    const chunk = rows.slice(at, at + rowsPerStatement)
+    const values = chunk.map(() => `(${notedColumns.map(() => '?').join()})`).join()
     const sql =
       "INSERT OR REPLACE INTO stocktakingSentLine (billCode, skuId, batchNo, skuCode, barcode, productUniqueCode, taken, locationCode) SELECT *, '' " +
       `FROM (VALUES ${values}) WHERE NOT EXISTS (SELECT 1 FROM stocktakingDetail AS line WHERE line.billCode = column1 AND line.locationCode = '' ` +
       "AND line.skuId = column2 AND coalesce(line.batchNo, '') = column3)"
-    statements.push({ sql, values: some.flatMap((row) => noted.map((name) => row[name])) })
+    statements.push({ sql, values: chunk.flatMap((row) => notedColumns.map((name) => row[name])) })
   }
   return statements
 }
@@ -88,7 +88,7 @@ export const addEmptyBatches = (billCode: string, lines: readonly { invQty: numb
  * The order now belongs to another warehouse or time, so the counts are compared with the books of that warehouse or
  * time, as far as `lines` contains them.
  */
-export async function takeBooks(
+export async function setBookedQuantities(
   billCode: string,
   lines: readonly { skuId: number; batchNo?: string; invQty?: number }[],
 ) {
@@ -112,6 +112,6 @@ export async function takeBooks(
 /** Whether lines outside zones have counts that the back end doesn't have. */
 export async function hasNewCounts(billCode: string): Promise<boolean> {
   await ready()
-  const sql = `SELECT 1 FROM stocktakingDetail AS line ${joinSent} WHERE line.billCode = ? AND line.locationCode = '' AND ${isNew} LIMIT 1`
+  const sql = `SELECT 1 FROM stocktakingDetail AS line ${joinSentSql} WHERE line.billCode = ? AND line.locationCode = '' AND ${lineChangedSql} LIMIT 1`
   return (await run([{ sql, values: [billCode] }]))[0].length > 0
 }

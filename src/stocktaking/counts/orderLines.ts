@@ -113,7 +113,7 @@ export interface ZoneSum {
 }
 
 /** The SKUs of all zones together, most pieces first. */
-export async function zoneSums(billCode: string, skip: number, take: number): Promise<ZoneSum[]> {
+export async function skusInZones(billCode: string, skip: number, take: number): Promise<ZoneSum[]> {
   await ensureTable('stocktakingDetail')
   const sql =
     "SELECT skuId, max(productName) AS productName, max(specName) AS specName, max(barcode) AS barcode, sum(pieces) AS qty, group_concat(locationCode || ' ' || pieces, ' · ') AS zones " +
@@ -131,10 +131,10 @@ export async function linesAfter(billCode: string, locationCode: string, DID: nu
 
 /** All lines of a zone, page by page. */
 export async function* pagesOfLines(billCode: string, locationCode: string, size = 500): AsyncGenerator<Line[]> {
-  for (let last = 0; ;) {
-    const rows = await linesAfter(billCode, locationCode, last, size)
+  for (let lastId = 0; ;) {
+    const rows = await linesAfter(billCode, locationCode, lastId, size)
     if (rows.length) yield rows
     if (rows.length < size) return
-    last = rows[rows.length - 1].DID
+    lastId = rows[rows.length - 1].DID
   }
 }

@@ -77,37 +77,37 @@ export function refusalOf(
 }
 
 /**
- * Adds goods to the existing lines (`known`, all lines of these SKUs in the zone). Stops at goods outside the order's
+ * Adds goods to `existingLines`, all lines of these SKUs in the zone. Stops at goods outside the order's
  * brand or category; those before them are counted.
  */
 export function addGoods(
   goods: Counted[],
-  known: CountedLine[],
+  existingLines: CountedLine[],
   place: Place,
 ): { changes: LineChange[]; refusal?: Text } {
-  const touched = new Map<string, { line: ReturnType<typeof newLine>; isNew: boolean }>()
+  const entriesByKey = new Map<string, { line: ReturnType<typeof newLine>; isNew: boolean }>()
   let refusal: Text | undefined
   for (const item of goods) {
     refusal = refusalOf(place.header, item)
     if (refusal) break
-    const name = `${item.skuId}/${item.batchNo ?? ''}`
-    const before = known.find((line) => sameLine(line, item))
-    const entry = touched.get(name) ?? {
-      line: (before ?? newLine(item, place)) as ReturnType<typeof newLine>,
-      isNew: !before,
+    const key = `${item.skuId}/${item.batchNo ?? ''}`
+    const existingLine = existingLines.find((line) => sameLine(line, item))
+    const entry = entriesByKey.get(key) ?? {
+      line: (existingLine ?? newLine(item, place)) as ReturnType<typeof newLine>,
+      isNew: !existingLine,
     }
     const codes = item.productUniqueCode ?? []
-    const fresh = codes.filter((code) => !entry.line.productUniqueCode.includes(code))
+    const newCodes = codes.filter((code) => !entry.line.productUniqueCode.includes(code))
     // A piece with a unique code counts only once.
-    const pieces = FLOAT_CALC.subtract(item.qty, codes.length - fresh.length)
+    const pieces = FLOAT_CALC.subtract(item.qty, codes.length - newCodes.length)
     const line = {
       ...entry.line,
-      productUniqueCode: [...entry.line.productUniqueCode, ...fresh],
+      productUniqueCode: [...entry.line.productUniqueCode, ...newCodes],
       ...withDifference(FLOAT_CALC.add(entry.line.firstQty, pieces), entry.line.invQty),
     }
-    touched.set(name, { ...entry, line })
+    entriesByKey.set(key, { ...entry, line })
   }
-  const changes = [...touched.values()].map(({ line, isNew }): LineChange => {
+  const changes = [...entriesByKey.values()].map(({ line, isNew }): LineChange => {
     const { firstQty, firstDiffQty, productUniqueCode } = line
     if (isNew) return { add: line }
     const byHand = !productUniqueCode.length && { uniqueMgt: false }
@@ -119,23 +119,27 @@ export function addGoods(
   return { changes, refusal }
 }
 
-/** Replaces a line by the batches that were chosen for it. `known`: all lines of its SKU. */
-export function takeBatches(chosen: BatchQuantity[], edited: CountedLine, known: CountedLine[]): LineChange[] {
-  const isGone = !chosen.some((batch) => sameLine(batch, edited))
-  const codesOf = (key: Key) => known.find((line) => sameLine(line, key))?.productUniqueCode ?? []
+/** Replaces a line by the batches that were chosen for it. `skuLines`: all lines of its SKU. */
+export function takeBatches(
+  chosenBatches: BatchQuantity[],
+  edited: CountedLine,
+  skuLines: CountedLine[],
+): LineChange[] {
+  const isGone = !chosenBatches.some((batch) => sameLine(batch, edited))
+  const codesOf = (key: Key) => skuLines.find((line) => sameLine(line, key))?.productUniqueCode ?? []
   const codes = spreadCodes([
-    ...chosen.map((batch) => ({ qty: batch.nowQty, codes: codesOf(batch) })),
+    ...chosenBatches.map((batch) => ({ qty: batch.nowQty, codes: codesOf(batch) })),
     ...(isGone ? [{ qty: 0, codes: codesOf(edited) }] : []),
   ])
-  const changes = chosen.map((batch, at): LineChange => {
+  const changes = chosenBatches.map((batch, at): LineChange => {
     const productUniqueCode = codes[at]
     const { batchNo, productionDate, expirationDate, nowQty } = batch
     const invQty = quantityOf(batch.qty ?? batch.invQty ?? '')
-    const before = known.find((line) => sameLine(line, batch))
-    if (before)
+    const existingLine = skuLines.find((line) => sameLine(line, batch))
+    if (existingLine)
       return {
-        set: { ...withDifference(nowQty, before.invQty ?? invQty), productUniqueCode },
-        where: lineKey(before),
+        set: { ...withDifference(nowQty, existingLine.invQty ?? invQty), productUniqueCode },
+        where: lineKey(existingLine),
       }
     return {
       add: {

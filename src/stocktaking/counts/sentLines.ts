@@ -10,7 +10,7 @@ const tables = ['stocktakingDetail', 'stocktakingSentLine', 'stocktakingSubmissi
 const ready = () => Promise.all(tables.map(ensureTable))
 
 /** Joins a line (`line`), counted or being sent, with what was accepted of it before (`before`). */
-export const joinSent = `
+export const joinSentSql = `
   LEFT JOIN stocktakingSentLine AS before
     ON before.billCode = line.billCode
     AND before.locationCode = line.locationCode
@@ -20,7 +20,7 @@ export const joinSent = `
 const qty = 'CAST(coalesce(line.firstQty, 0) AS REAL)'
 
 /** The line differs from what this device has submitted or downloaded. */
-export const isNew = `(
+export const lineChangedSql = `(
   ${qty} <> coalesce(before.firstQty, before.taken, 0)
   OR coalesce(line.productUniqueCode, '') <> coalesce(before.productUniqueCode, '')
 )`
@@ -35,7 +35,7 @@ export function rememberSent(billCode: string, size: number, page: number, isAdd
       SELECT line.billCode, line.locationCode, line.skuId, coalesce(line.batchNo, ''), line.skuCode, line.barcode,
         line.firstQty, coalesce(line.productUniqueCode, ''), ${taken}
       FROM (SELECT * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ? OFFSET ?) AS line
-      ${joinSent}`,
+      ${joinSentSql}`,
     values: [billCode, String(size), String((page - 1) * size)],
   }
 }
@@ -75,8 +75,8 @@ export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
     SELECT line.locationCode,
       abs(${qty} - coalesce(before.taken, 0)) AS newQty,
       coalesce(before.firstQty, 0) <> 0 AS isSent,
-      ${isNew} AS isChanged
-    FROM stocktakingDetail AS line ${joinSent}
+      ${lineChangedSql} AS isChanged
+    FROM stocktakingDetail AS line ${joinSentSql}
     WHERE line.billCode = ?`
   const deleted = `
     SELECT locationCode, 0, 1, 1 FROM stocktakingSentLine AS before
@@ -115,7 +115,7 @@ export async function sentZones(billCode: string, zones: string[]): Promise<stri
  * The number of lines outside zones that lack submitted pieces, and of the missing pieces. A piece with a new code
  * doesn't make up for a submitted one.
  */
-export async function loweredSince(billCode: string): Promise<{ lines: number; pieces: number }> {
+export async function missingSentPieces(billCode: string): Promise<{ lines: number; pieces: number }> {
   await ready()
   const sql = `
     SELECT sent.taken - coalesce(now.firstQty, 0) AS fewer,
@@ -130,11 +130,11 @@ export async function loweredSince(billCode: string): Promise<{ lines: number; p
     WHERE sent.billCode = ? AND sent.locationCode = '' AND sent.taken > 0
       AND (sent.taken > coalesce(now.firstQty, 0) OR sent.productUniqueCode <> coalesce(now.productUniqueCode, ''))`
   const [rows] = await run([{ sql, values: [billCode] }])
-  const missing = rows.map(({ fewer, before, codes }) => {
-    const here = new Set(codesIn(codes))
-    return Math.max(Number(fewer), codesIn(before).filter((code) => !here.has(code)).length)
+  const missingPerLine = rows.map(({ fewer, before, codes }) => {
+    const codesHere = new Set(codesIn(codes))
+    return Math.max(Number(fewer), codesIn(before).filter((code) => !codesHere.has(code)).length)
   })
-  const lowered = missing.filter((pieces) => pieces > 0)
+  const lowered = missingPerLine.filter((pieces) => pieces > 0)
   return { lines: lowered.length, pieces: lowered.reduce((sum, pieces) => sum + pieces, 0) }
 }
 

@@ -12,7 +12,7 @@ import {
   type Sets,
   type Statement,
 } from '@/localdb'
-import { joinSent, rememberSent, settleDeleted } from './sentLines'
+import { joinSentSql, rememberSent, settleDeleted } from './sentLines'
 
 /*
  * A submission sends the lines of an order in pages. They are copied first, so that an interrupted one can continue with exactly
@@ -129,14 +129,14 @@ export async function keepSubmission(
 /** The lines of one page, from 1. */
 export async function linesOfSubmission(billCode: string, page: number): Promise<SentLine[]> {
   const lines = `SELECT rowid AS at, * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ${submissionPage} OFFSET ?`
-  const sql = `SELECT line.*, coalesce(before.taken, 0) AS taken, coalesce(before.productUniqueCode, '') AS takenCodes FROM (${lines}) AS line ${joinSent} ORDER BY at`
+  const sql = `SELECT line.*, coalesce(before.taken, 0) AS taken, coalesce(before.productUniqueCode, '') AS takenCodes FROM (${lines}) AS line ${joinSentSql} ORDER BY at`
   return (await run([{ sql, values: [billCode, String((page - 1) * submissionPage)] }]))[0] as unknown as SentLine[]
 }
 
 /** The number of pieces in an interrupted submission that the back end hasn't accepted yet. */
 export async function waitingPieces(billCode: string): Promise<number> {
   await ready()
-  const sql = `SELECT total(max(line.firstQty - coalesce(before.taken, 0), 0)) AS pieces FROM stocktakingSubmissionLine AS line ${joinSent} WHERE line.billCode = ?`
+  const sql = `SELECT total(max(line.firstQty - coalesce(before.taken, 0), 0)) AS pieces FROM stocktakingSubmissionLine AS line ${joinSentSql} WHERE line.billCode = ?`
   return Number((await run([{ sql, values: [billCode] }]))[0][0].pieces)
 }
 

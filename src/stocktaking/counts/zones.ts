@@ -17,11 +17,11 @@ export async function forgetZone(billCode: string, locationCode: string) {
 /** Opens frozen zones for further counting. */
 export async function openZones(billCode: string, zones: string[]) {
   const where = { billCode, locationCode: zones }
-  const opened = {
+  const lockFields = {
     firstLockingStatus: 0,
     firstLockingPersonnel: kept.userName.get() ?? '',
     firstLockingTime: serverTime().toISOString(),
   }
-  await modifyInformation('stocktakingDetail', opened, where)
+  await modifyInformation('stocktakingDetail', lockFields, where)
   await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, where)
 }

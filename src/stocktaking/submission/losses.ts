@@ -2,7 +2,7 @@ import { scanPageOf } from '@/bills/goods'
 import { FLOAT_CALC } from '@/common'
 import { countedScans, selectInformation } from '@/localdb'
 import { dialogs, withLoading } from '@/platform'
-import { codesLeftOn, deviceId } from '@/scan'
+import { findUncountedCodes, deviceId } from '@/scan'
 import { codedPieces, countedPlaces, ownPieces, unsentPieces, type CountedPlace } from '../counts/sentLines'
 import { lastSubmission } from '../counts/submissionCopy'
 import { byZones, type Order } from '../order'
@@ -11,10 +11,11 @@ import { notCounted, submittedLines, submittedQty, vanishedPieces, type Submitte
 /** An app that was killed may have shown pieces that it couldn't store any more. Their scan page counts them when it opens. */
 export async function uncounted({ header, t }: Order, zones: string[]) {
   const nameOf = (zone: string) => scanPageOf(`${header.billCode}/${zone}`)
-  const left = await codesLeftOn(zones.map(nameOf), countedScans)
-  const zone = zones.find((place) => nameOf(place) === left?.name)
-  if (left && zone) return t('codesLeftInZone', '分区{0}还有 {1} 个条码没有计入，请先打开它的扫描页', zone, left.count)
-  return left && t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left.count)
+  const codesLeft = await findUncountedCodes(zones.map(nameOf), countedScans)
+  const zone = zones.find((place) => nameOf(place) === codesLeft?.name)
+  if (codesLeft && zone)
+    return t('codesLeftInZone', '分区{0}还有 {1} 个条码没有计入，请先打开它的扫描页', zone, codesLeft.count)
+  return codesLeft && t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', codesLeft.count)
 }
 
 /** The places that have a scan page in this order: its zones, or the lines outside. */
@@ -40,41 +41,45 @@ export async function placesNotSent(order: Order, action: string) {
 }
 
 /** Pieces that other devices have submitted. The lines of this device don't show them. */
-async function othersPieces(there: SubmittedLine[], own: Map<number, number>) {
+async function othersPieces(backEndLines: SubmittedLine[], ownQtyBySku: Map<number, number>) {
   const sum = (values: Iterable<unknown>) => [...values].reduce((total: number, qty) => total + Number(qty), 0)
   const device = await deviceId()
-  const outside = sum(there.filter((line) => !line.locationCode).map(({ firstQty }) => firstQty)) - sum(own.values())
-  const zones = there.filter(({ locationCode }) => locationCode && !locationCode.endsWith(`-${device}`))
-  return Math.max(outside, 0) + sum(zones.map(({ firstQty }) => firstQty))
+  const outsideSurplus =
+    sum(backEndLines.filter((line) => !line.locationCode).map(({ firstQty }) => firstQty)) - sum(ownQtyBySku.values())
+  const othersZoneLines = backEndLines.filter(
+    ({ locationCode }) => locationCode && !locationCode.endsWith(`-${device}`),
+  )
+  return Math.max(outsideSurplus, 0) + sum(othersZoneLines.map(({ firstQty }) => firstQty))
 }
 
 /** Pieces that are missing from the lines of this device's zones, since their codes were counted in another zone. */
-async function countedInOtherZones(there: SubmittedLine[], billCode: string) {
+async function countedInOtherZones(backEndLines: SubmittedLine[], billCode: string) {
   const device = await deviceId()
-  const lines = there
+  const lines = backEndLines
     .filter(({ locationCode }) => locationCode?.endsWith(`-${device}`))
     .map((line) => ({ ...line, locationCode: '' }))
-  const taken = [...(await codedPieces(billCode))]
-  return vanishedPieces(lines, new Map(taken.filter(([id]) => lines.some(({ skuId }) => Number(skuId) === id)))).pieces
+  const codedSkus = [...(await codedPieces(billCode))]
+  return vanishedPieces(lines, new Map(codedSkus.filter(([id]) => lines.some(({ skuId }) => Number(skuId) === id))))
+    .pieces
 }
 
 /** Zones that colleagues have opened again. Their corrections are still only on the colleagues' devices. */
-async function zonesReopened(there: SubmittedLine[]) {
+async function zonesReopened(backEndLines: SubmittedLine[]) {
   const device = await deviceId()
-  const open = there.filter(
+  const openLines = backEndLines.filter(
     ({ locationCode, firstLockingStatus }) =>
       locationCode && !locationCode.endsWith(`-${device}`) && String(firstLockingStatus) === '0',
   )
-  const names = open.map(({ locationCode, zoningName, firstLockingPersonnel }) =>
+  const names = openLines.map(({ locationCode, zoningName, firstLockingPersonnel }) =>
     [zoningName || locationCode, firstLockingPersonnel && `（${firstLockingPersonnel}）`].filter(Boolean).join(''),
   )
   return [...new Set(names)]
 }
 
 /** Zones that several devices have submitted under one name, each with its pieces. */
-function zonesOfSeveral(there: SubmittedLine[]) {
+function zonesOfSeveral(backEndLines: SubmittedLine[]) {
   const zones = new Map<string, Map<string, number>>()
-  for (const { locationCode, zoningName, firstQty } of there) {
+  for (const { locationCode, zoningName, firstQty } of backEndLines) {
     if (!locationCode || !Number(firstQty)) continue
     const name = String(zoningName || locationCode).toUpperCase()
     const devices = zones.get(name) ?? new Map<string, number>()
@@ -86,7 +91,7 @@ function zonesOfSeveral(there: SubmittedLine[]) {
 }
 
 /** Names the pieces that are lost when an order is deleted or restarted, and whether some exist only on this device. */
-export async function piecesToGo({ id, header, t }: Order) {
+export async function describePiecesToClear({ id, header, t }: Order) {
   const { billCode, zoning } = header
   const [unsent, ...sums] = await withLoading(t('loading', '加载中'), () =>
     Promise.all([
@@ -107,22 +112,22 @@ export async function piecesToGo({ id, header, t }: Order) {
  * Tells the user what would be lost with the order, such as stock that nobody has counted, and pieces that this device
  * doesn't show.
  */
-export async function isAllCounted(order: Order, unsent: CountedPlace[], action: string) {
+export async function confirmLosses(order: Order, unsentPlaces: CountedPlace[], action: string) {
   const { t } = order
-  const [there, own] = await withLoading(t('loading', '加载中'), () =>
+  const [backEndLines, ownQtyBySku] = await withLoading(t('loading', '加载中'), () =>
     Promise.all([submittedLines({ ...order.header, id: order.id }), ownPieces(order.header.billCode)]),
   )
-  const [missing, vanished] = [notCounted(there), vanishedPieces(there, own)]
-  const others = order.isElsewhere ? 0 : await othersPieces(there, own)
-  const twice = order.header.zoning ? await countedInOtherZones(there, order.header.billCode) : 0
-  const reopened = order.header.zoning ? await zonesReopened(there) : []
-  const zones = unsent.map(({ locationCode }) => locationCode).filter(Boolean)
+  const [uncountedGoods, vanished] = [notCounted(backEndLines), vanishedPieces(backEndLines, ownQtyBySku)]
+  const unlistedQty = order.isElsewhere ? 0 : await othersPieces(backEndLines, ownQtyBySku)
+  const qtyInOtherZones = order.header.zoning ? await countedInOtherZones(backEndLines, order.header.billCode) : 0
+  const reopenedZones = order.header.zoning ? await zonesReopened(backEndLines) : []
+  const zones = unsentPlaces.map(({ locationCode }) => locationCode).filter(Boolean)
   const losses = [
-    unsent.length > 0 &&
+    unsentPlaces.length > 0 &&
       t(
         'countsNotSubmitted',
         '本机有 {0} 件盘点数据没有提交。',
-        unsent.reduce((sum, place) => sum + place.newQty, 0),
+        unsentPlaces.reduce((sum, place) => sum + place.newQty, 0),
       ) + (zones.length ? t('zonesNotSubmitted', '所在分区: {0}', zones.join('、')) : ''),
     vanished.pieces > 0 &&
       t(
@@ -131,20 +136,30 @@ export async function isAllCounted(order: Order, unsent: CountedPlace[], action:
         vanished.skus,
         vanished.pieces,
       ),
-    twice > 0 &&
-      t('countedInTwoZones', '本机分区中有 {0} 件没有计入：它们的唯一码已在其他分区录入，请核对是哪个分区的。', twice),
-    reopened.length > 0 &&
-      t('zonesReopened', '同事解冻了分区 {0}，可能还在修改：现在{1}的是修改前的数量。', reopened.join('、'), action),
-    others > 0 && t('countsOfOthers', '同事在其他设备上提交了 {0} 件，本机的明细里没有，会一起{1}。', others, action),
-    missing.lines > 0 &&
+    qtyInOtherZones > 0 &&
+      t(
+        'countedInTwoZones',
+        '本机分区中有 {0} 件没有计入：它们的唯一码已在其他分区录入，请核对是哪个分区的。',
+        qtyInOtherZones,
+      ),
+    reopenedZones.length > 0 &&
+      t(
+        'zonesReopened',
+        '同事解冻了分区 {0}，可能还在修改：现在{1}的是修改前的数量。',
+        reopenedZones.join('、'),
+        action,
+      ),
+    unlistedQty > 0 &&
+      t('countsOfOthers', '同事在其他设备上提交了 {0} 件，本机的明细里没有，会一起{1}。', unlistedQty, action),
+    uncountedGoods.lines > 0 &&
       t(
         'stockNotCounted',
         '有库存的商品中，{0} 款 {1} 件盘点数为 0 或还没有盘点。生效后库存变为 0，包括同事没提交的，和另开单盘的。',
-        missing.lines,
-        missing.pieces,
+        uncountedGoods.lines,
+        uncountedGoods.pieces,
       ),
     // Listed last, since there may be dozens.
-    ...(order.header.zoning ? zonesOfSeveral(there) : []).map(({ name, pieces }) =>
+    ...(order.header.zoning ? zonesOfSeveral(backEndLines) : []).map(({ name, pieces }) =>
       t(
         'zoneOfSeveral',
         '分区 {0} 来自 {1} 台设备：{2}，会加在一起。',

@@ -34,16 +34,16 @@ export const lockOf = ({ userName, sign }: SubmissionRequest) => ({
 function lineToSend({ taken, takenCodes, ...row }: SentLine, submitType: SubmitType) {
   const line = lineOf(row)
   if (submitType === overwrite) return line
-  const known = takenCodes.split(',')
-  const productUniqueCode = line.productUniqueCode.filter((code) => !known.includes(code))
+  const acceptedCodes = takenCodes.split(',')
+  const productUniqueCode = line.productUniqueCode.filter((code) => !acceptedCodes.includes(code))
   return { ...line, productUniqueCode, firstQty: Math.max(Number(line.firstQty) - taken - productUniqueCode.length, 0) }
 }
 
 /** One page as the back end takes it. The same request and lines always make the same page. */
-export function pageBody(request: SubmissionRequest, kept: SentLine[], currentPage: number, pages: number) {
+export function pageBody(request: SubmissionRequest, keptLines: SentLine[], currentPage: number, pages: number) {
   const { header, submitType, sign, zones, device } = request
   const byZones = zones.length > 0
-  const lines = kept.map((line) => lineToSend(line, submitType))
+  const lines = keptLines.map((line) => lineToSend(line, submitType))
   const placeOf = (line: { locationCode: string }) =>
     byZones ? { locationCode: zoneCode(line.locationCode, device) } : {}
   const codes = lines.flatMap((line) =>

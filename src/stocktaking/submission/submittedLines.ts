@@ -89,35 +89,40 @@ export const submittedLines = async ({ id, zoning }: Pick<OrderHeader, 'id' | 'z
  * stock to 0.
  */
 export function notCounted(lines: Pick<SubmittedLine, 'skuId' | 'batchNo' | 'firstQty' | 'invQty'>[]) {
-  const found = new Map<string, { counted: number; book: number }>()
+  const quantitiesByKey = new Map<string, { counted: number; book: number }>()
   for (const { skuId, batchNo, firstQty, invQty } of lines) {
     const key = `${skuId}/${batchNo ?? ''}`
-    found.set(key, { counted: (found.get(key)?.counted ?? 0) + Number(firstQty), book: Number(invQty) })
+    quantitiesByKey.set(key, {
+      counted: (quantitiesByKey.get(key)?.counted ?? 0) + Number(firstQty),
+      book: Number(invQty),
+    })
   }
-  const missing = [...found.values()].filter(({ counted, book }) => !counted && book > 0)
-  return { lines: missing.length, pieces: missing.reduce((sum, { book }) => sum + book, 0) }
+  const uncountedGoods = [...quantitiesByKey.values()].filter(({ counted, book }) => !counted && book > 0)
+  return { lines: uncountedGoods.length, pieces: uncountedGoods.reduce((sum, { book }) => sum + book, 0) }
 }
 
 type Counted = Pick<SubmittedLine, 'skuId' | 'locationCode' | 'firstQty'>[]
 
 /**
- * The number of SKUs and pieces of which the back end has more (1) or fewer (-1) than `own`, which this device knows to
- * be there.
+ * The number of SKUs and pieces of which the back end has more (1) or fewer (-1) than `ownQtyBySku`, which this
+ * device knows to be there.
  */
-function differing(lines: Counted, own: Map<number, number>, sign: 1 | -1) {
-  const there = new Map<number, number>()
+function differing(lines: Counted, ownQtyBySku: Map<number, number>, sign: 1 | -1) {
+  const backEndQtyBySku = new Map<number, number>()
   for (const { skuId, firstQty } of lines.filter((line) => !line.locationCode)) {
-    there.set(Number(skuId), (there.get(Number(skuId)) ?? 0) + Number(firstQty))
+    backEndQtyBySku.set(Number(skuId), (backEndQtyBySku.get(Number(skuId)) ?? 0) + Number(firstQty))
   }
-  const found = [...own].map(([skuId, qty]) => sign * ((there.get(skuId) ?? 0) - qty)).filter((qty) => qty > 0)
-  return { skus: found.length, pieces: found.reduce((sum, qty) => sum + qty, 0) }
+  const differences = [...ownQtyBySku]
+    .map(([skuId, qty]) => sign * ((backEndQtyBySku.get(skuId) ?? 0) - qty))
+    .filter((qty) => qty > 0)
+  return { skus: differences.length, pieces: differences.reduce((sum, qty) => sum + qty, 0) }
 }
 
 /** Pieces that colleagues have counted of the goods that this device is about to replace. */
-export const colleaguesPieces = (lines: Counted, own: Map<number, number>) => differing(lines, own, 1)
+export const colleaguesPieces = (lines: Counted, ownQtyBySku: Map<number, number>) => differing(lines, ownQtyBySku, 1)
 
 /**
  * Pieces that were submitted from this device but no longer exist on the back end, because somebody has replaced them
  * or started the order again.
  */
-export const vanishedPieces = (lines: Counted, own: Map<number, number>) => differing(lines, own, -1)
+export const vanishedPieces = (lines: Counted, ownQtyBySku: Map<number, number>) => differing(lines, ownQtyBySku, -1)

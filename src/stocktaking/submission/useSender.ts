@@ -16,9 +16,9 @@ import {
   type KeptSubmission,
 } from '../counts/submissionCopy'
 import { openZones } from '../counts/zones'
-import type { Sending, ZoneRow, Zones } from '../modules'
+import type { Sending, ZoneRow, Zones } from '../interfaces'
 import { withoutDevice, zoneCode, type Order } from '../order'
-import { isUnchanged } from '../reread'
+import { isUnchanged } from '../isUnchanged'
 import { orderPath } from '../service'
 import { thawZones } from '../zones/thaw'
 import {
@@ -76,11 +76,11 @@ export function useSender(order: Order, zones: Zones) {
     // read, since the buttons would otherwise move under the user's finger.
     if (order.isElsewhere) order.isSubmitted = order.totalQty > 0
     try {
-      const [last, flags] = await Promise.all([
+      const [submission, flags] = await Promise.all([
         lastSubmission(billCode()),
         selectInformation('stocktakingSubmitRecord', { billCode: billCode() }),
       ])
-      sender.left = last?.isOpen ? last : undefined
+      sender.left = submission?.isOpen ? submission : undefined
       if (!order.isElsewhere) order.isSubmitted = flags.length > 0
     } catch (error) {
       order.dtlLoadErrorHandler(error, 'loadLeft')
@@ -96,16 +96,16 @@ export function useSender(order: Order, zones: Zones) {
     await call.post('inventoryPort', orderPath('AppUpdate'), pageBody(request, lines, page, pages))
   }
 
-  const openAgain = async ({ zones: sent, device }: SubmissionRequest) =>
-    sent.length && withLoading(t('Submitting', '提交中'), () => thawZones(order.id, sent, device))
+  const openAgain = async ({ zones: zoneNames, device }: SubmissionRequest) =>
+    zoneNames.length && withLoading(t('Submitting', '提交中'), () => thawZones(order.id, zoneNames, device))
 
   /**
    * Deletes zones from the back end before they are sent again. Zones are sent as a whole, and it isn't agreed on
    * whether that adds to the old count or replaces it.
    */
-  async function clearZones({ zones: sent, device }: SubmissionRequest) {
-    const again = await sentZones(billCode(), sent)
-    const frozen = again.filter((name) => zones.rows.some((zone) => zone.frozen && zone.locationCode === name))
+  async function clearZones({ zones: zoneNames, device }: SubmissionRequest) {
+    const zonesToClear = await sentZones(billCode(), zoneNames)
+    const frozen = zonesToClear.filter((name) => zones.rows.some((zone) => zone.frozen && zone.locationCode === name))
     if (frozen.length) {
       // Only an open zone can be deleted. The zone is also opened on this device until it has been sent, because the
       // next submission would otherwise leave it out.
@@ -113,7 +113,7 @@ export function useSender(order: Order, zones: Zones) {
       await openZones(billCode(), frozen)
       await zones.loadZoneData()
     }
-    for (const locationCode of again) {
+    for (const locationCode of zonesToClear) {
       const zone = { stockcountId: Number(order.id), locationCode: zoneCode(locationCode, device) }
       await call.post('inventoryPort', orderPath('AppZoningDelete'), zone)
       // No real count is -1, so the zone counts as changed, and 送审 waits until the zone has arrived.
@@ -123,25 +123,26 @@ export function useSender(order: Order, zones: Zones) {
   }
 
   /** Sends the remaining pages. If that fails, the user has been informed. */
-  async function sendPages(kept: KeptSubmission): Promise<Result> {
-    const { pages, taken } = kept
-    const base = requestOf(kept)
+  async function sendPages(submission: KeptSubmission): Promise<Result> {
+    const { pages, taken } = submission
+    const request = requestOf(submission)
     const text = t('Submitting', '提交中')
     let page = taken
     try {
-      if (!taken && base.zones.length && base.submitType === append) await withLoading(text, () => clearZones(base))
+      if (!taken && request.zones.length && request.submitType === append)
+        await withLoading(text, () => clearZones(request))
       while (page < pages) {
-        await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
-        await markTaken(billCode(), ++page, base.submitType === append)
+        await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(request, page + 1, pages))
+        await markTaken(billCode(), ++page, request.submitType === append)
       }
       // The back end freezes zones when it receives their pages. Zones with newer counts are still open on this device,
       // so they are opened on the back end again.
-      if (!(await isAsKept(billCode(), placesOf(base)))) await openAgain(base)
+      if (!(await isAsKept(billCode(), placesOf(request)))) await openAgain(request)
       return 'done'
     } catch (error) {
       showError(
         error instanceof ServerError
-          ? new ServerError(withoutDevice(error.message, base.device), error.details, error.outcome)
+          ? new ServerError(withoutDevice(error.message, request.device), error.details, error.outcome)
           : error,
       )
       const result = resultOf(error)
@@ -155,39 +156,39 @@ export function useSender(order: Order, zones: Zones) {
    * All pages have arrived. If nothing was counted after the lines were copied, the order is submitted and its zones
    * are frozen. Returns "changed" when something was counted after that, and "more" when zones were left out.
    */
-  async function finish(kept: KeptSubmission): Promise<'changed' | 'more' | undefined> {
-    const base = requestOf(kept)
-    const isReplaced = base.submitType === overwrite
-    const lock = base.zones.length ? lockOf(base) : undefined
+  async function finish(submission: KeptSubmission): Promise<'changed' | 'more' | undefined> {
+    const request = requestOf(submission)
+    const isReplaced = request.submitType === overwrite
+    const lock = request.zones.length ? lockOf(request) : undefined
     const isSame = await withLoading(t('Submitting', '提交中'), () =>
-      completeSubmission(billCode(), placesOf(base), isReplaced, lock),
+      completeSubmission(billCode(), placesOf(request), isReplaced, lock),
     )
     refreshSet()
     await zones.loadZoneData()
     // Zones that were counted while the submission was interrupted still have to be sent.
-    const isAll = !base.zones.length || !zones.rows.some((zone) => zone.selected && !zone.frozen && zone.lines)
+    const isAll = !request.zones.length || !zones.rows.some((zone) => zone.selected && !zone.frozen && zone.lines)
     if (!isAll) await setSubmitFlag(billCode(), false)
     await loadLeft()
     if (!isSame) return 'changed'
-    const word = base.submitType === append ? t('additional', '追加') : t('cover', '覆盖')
+    const modeText = request.submitType === append ? t('additional', '追加') : t('cover', '覆盖')
     // A second count sets all zones to 0. The names of those not yet counted would fill the screen each time.
-    const begun = zones.rows.filter(({ qty }) => qty)
+    const countedZones = zones.rows.filter(({ qty }) => qty)
     toast(
-      base.zones.length
-        ? [t('FreezeSuccessful', '冻结成功'), notTicked(begun, t)].filter(Boolean).join('\n')
-        : t('SubmittedSuccessfullyWithModel', '提交({0})成功', word),
+      request.zones.length
+        ? [t('FreezeSuccessful', '冻结成功'), notTicked(countedZones, t)].filter(Boolean).join('\n')
+        : t('SubmittedSuccessfullyWithModel', '提交({0})成功', modeText),
     )
     return isAll ? undefined : 'more'
   }
 
   /** Sends the lines of these zones as they are now. */
   async function send(request: SubmissionRequest) {
-    const kept = await withLoading(t('Submitting', '提交中'), () =>
+    const submission = await withLoading(t('Submitting', '提交中'), () =>
       keepSubmission(billCode(), placesOf(request), JSON.stringify(request), request.submitType === overwrite),
     )
-    const result = await sendPages(kept)
+    const result = await sendPages(submission)
     if (result === 'done') {
-      if ((await finish(kept)) === 'changed')
+      if ((await finish(submission)) === 'changed')
         await dialogs.alert(t('submittedBefore', '提交已完成。提交的数据之后又有变化，请再次提交。'))
       return
     }
@@ -202,10 +203,10 @@ export function useSender(order: Order, zones: Zones) {
    * A submission that fails each time is given up, but remembered until its lines are replaced, since the back end may
    * have them.
    */
-  async function finishLeft(left: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
+  async function finishLeft(submission: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
     const version = order.version
-    const result = await sendPages(left)
-    if (result === 'done') return (await finish(left)) && { submitType: requestOf(left).submitType }
+    const result = await sendPages(submission)
+    if (result === 'done') return (await finish(submission)) && { submitType: requestOf(submission).submitType }
     await loadLeft()
     if (result === 'waits' || !order.isModifiable) return undefined
     // Somebody has sent the order and taken it back meanwhile. The submission is kept, since its pages may have
@@ -218,7 +219,7 @@ export function useSender(order: Order, zones: Zones) {
     const unsure = t('pageReplaced', '有一页（最多 500 行）没有收到结果，可能已经提交，所以会用“覆盖”提交。')
     if (!(await dialogs.confirm(result === 'broken' ? `${content}\n${unsure}` : content))) return undefined
     // The submission is given up even if its zones can't be opened again, because it would otherwise wait for ever.
-    await openAgain(requestOf(left)).catch(showError)
+    await openAgain(requestOf(submission)).catch(showError)
     if (result === 'broken') return { submitType: overwrite }
     await forgetSubmission(billCode())
     await loadLeft()

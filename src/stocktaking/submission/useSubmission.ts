@@ -7,12 +7,12 @@ import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import { kept } from '@/store'
 import { addEmptyBatches } from '../counts/linesFromOffice'
-import { loweredSince, ownPieces } from '../counts/sentLines'
+import { missingSentPieces, ownPieces } from '../counts/sentLines'
 import { findUnsendable } from '../counts/submissionCopy'
 import { missingField } from '../headerRules'
-import type { GoodsCheck, ZoneRow, Zones } from '../modules'
+import type { GoodsCheck, ZoneRow, Zones } from '../interfaces'
 import { byZones, isWhole, quantityOf, type Order } from '../order'
-import { isUnchanged } from '../reread'
+import { isUnchanged } from '../isUnchanged'
 import { stocktakingOrderSubmitType } from './kept'
 import { uncounted } from './losses'
 import { append, overwrite, type SubmitType } from './submissionPages'
@@ -23,10 +23,10 @@ import { notTicked, type Sender } from './useSender'
 export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sender: Sender) {
   const { t } = order
   const { alone } = useAlone()
-  const stored = stocktakingOrderSubmitType.get()
+  const storedType = stocktakingOrderSubmitType.get()
   const submission = reactive({
     /** −1 until it is chosen. */
-    submitType: stored === overwrite || stored === append ? stored : (-1 as SubmitType | -1),
+    submitType: storedType === overwrite || storedType === append ? storedType : (-1 as SubmitType | -1),
     /** The user is choosing how to submit. */
     isChoosing: false,
     // Two submissions at the same time would delete each other's zones.
@@ -34,33 +34,33 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     confirmType: () => alone(confirmType),
     submitAsChosen: (options?: { skipProductFilterCheck?: boolean }) => alone(() => submitAsChosen(options)),
   })
-  const selected = () => zones.rows.filter((zone) => zone.selected)
+  const selectedZones = () => zones.rows.filter((zone) => zone.selected)
   /**
    * Frozen zones are already on the back end. They are only sent again if the order no longer counts as submitted
    * because a zone was deleted, and no other zone is left to send.
    */
   const isSent = (zone: ZoneRow) =>
     zone.frozen && (order.isSubmitted || zones.rows.some((other) => !other.frozen && (other.selected || other.lines)))
-  const unsent = () => selected().filter((zone) => !isSent(zone))
+  const zonesToSend = () => selectedZones().filter((zone) => !isSent(zone))
   /** The places whose counts are sent: the selected zones, or the lines outside. */
-  const places = () => (order.mode === byZones ? unsent().map((zone) => zone.locationCode) : [''])
+  const places = () => (order.mode === byZones ? zonesToSend().map((zone) => zone.locationCode) : [''])
 
   /** The reason why the counts can't be sent. */
   function fault() {
     if (order.mode !== byZones)
       return order.totalCount && !order.isElsewhere ? undefined : t('DetailIsNull', '明细不能为空')
     if (!zones.rows.length) return t('stocktakingOrderTips9', '请先添加分区数据')
-    if (!selected().length) return t('PleaseCheckThePartition', '请勾选分区')
-    if (!unsent().length) {
+    if (!selectedZones().length) return t('PleaseCheckThePartition', '请勾选分区')
+    if (!zonesToSend().length) {
       // In a second count all other zones are still at 0. Among their names, the user would overlook the counted zone
       // that isn't ticked.
-      const begun = zones.rows.filter(({ qty }) => qty)
-      const left = notTicked(begun, t) || notTicked(zones.rows, t)
-      return left
-        ? `${t('chosenAreFrozen', '勾选的分区都已冻结')}\n${left}`
+      const countedZones = zones.rows.filter(({ qty }) => qty)
+      const untickedText = notTicked(countedZones, t) || notTicked(zones.rows, t)
+      return untickedText
+        ? `${t('chosenAreFrozen', '勾选的分区都已冻结')}\n${untickedText}`
         : t('allFrozen', '勾选的分区都已冻结，无需再次提交。要修改请先解冻')
     }
-    const empty = unsent().find((zone) => !zone.lines)
+    const empty = zonesToSend().find((zone) => !zone.lines)
     return empty && t('CannotFreeze1', '分区{0}未添加数据，无法冻结', empty.locationCode)
   }
 
@@ -93,10 +93,10 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     await sender.loadLeft()
     if (order.unreadable) return toast(t('linesUnreadable', '本机的盘点明细读取失败'))
     if (sender.left) {
-      const rest = await sender.finishLeft(sender.left)
-      if (!rest) return
+      const nextSubmission = await sender.finishLeft(sender.left)
+      if (!nextSubmission) return
       // Pieces that the back end may already have must not be added again.
-      submitType = sender.left ? rest.submitType : (submitType ?? rest.submitType)
+      submitType = sender.left ? nextSubmission.submitType : (submitType ?? nextSubmission.submitType)
     }
 
     const found = fault() ?? (await uncounted(order, places()))
@@ -127,7 +127,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
    * `isShared` means that replacing would remove colleagues' pieces.
    */
   async function mayStayHigher(isShared: boolean) {
-    const { lines, pieces } = await loweredSince(order.header.billCode)
+    const { lines, pieces } = await missingSentPieces(order.header.billCode)
     const content = isShared
       ? t(
           'appendThenDownload',
@@ -147,11 +147,11 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   /** Outside zones, adding only sends new pieces: it doesn't restore those that the back end has lost since. */
   async function mayAdd() {
     if (order.mode === byZones) return true
-    const own = await ownPieces(order.header.billCode)
-    const there = [...own.values()].some(Boolean)
+    const ownQtyBySku = await ownPieces(order.header.billCode)
+    const loadedLines = [...ownQtyBySku.values()].some(Boolean)
       ? await withLoading(t('loading', '加载中'), () => submittedLines({ id: order.id, zoning: false }))
       : []
-    const { skus, pieces } = vanishedPieces(there, own)
+    const { skus, pieces } = vanishedPieces(loadedLines, ownQtyBySku)
     const content = t(
       'appendWithoutVanished',
       '本机提交过的 {0} 款 {1} 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。追加只加上新的数量；要恢复本机的数量，请用覆盖。',
@@ -159,30 +159,30 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       pieces,
     )
     if (pieces && !(await dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') }))) return false
-    return mayStayHigher(colleaguesPieces(there, own).pieces > 0)
+    return mayStayHigher(colleaguesPieces(loadedLines, ownQtyBySku).pieces > 0)
   }
 
   /** Zones belong to their device; the other lines are shared by all devices. */
   async function mayReplace() {
     if (order.mode === byZones) return true
-    const [own, there] = await withLoading(t('loading', '加载中'), () =>
+    const [ownQtyBySku, backEndLines] = await withLoading(t('loading', '加载中'), () =>
       Promise.all([ownPieces(order.header.billCode), submittedLines({ id: order.id, zoning: false })]),
     )
-    const [others, vanished] = [colleaguesPieces(there, own), vanishedPieces(there, own)]
+    const [surplus, vanished] = [colleaguesPieces(backEndLines, ownQtyBySku), vanishedPieces(backEndLines, ownQtyBySku)]
     const content = [
-      others.pieces > 0 &&
+      surplus.pieces > 0 &&
         (sender.left
           ? t(
               'overwriteUnsure',
               '单据里已有其中 {0} 款，共 {1} 件，可能就是刚才中断的提交。覆盖会用本机的数量替换它们。',
-              others.skus,
-              others.pieces,
+              surplus.skus,
+              surplus.pieces,
             )
           : t(
               'overwriteColleagues',
               '同事已经提交了其中 {0} 款，共 {1} 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。',
-              others.skus,
-              others.pieces,
+              surplus.skus,
+              surplus.pieces,
             )),
       vanished.pieces > 0 &&
         t(
@@ -197,7 +197,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     // The back end first deletes all lines of these goods, and then only has those that are sent.
     await addEmptyBatches(
       order.header.billCode,
-      there.filter(({ skuId, batchNo }) => batchNo && own.has(Number(skuId))),
+      backEndLines.filter(({ skuId, batchNo }) => batchNo && ownQtyBySku.has(Number(skuId))),
     )
     return true
   }
@@ -207,15 +207,15 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     // The check may have removed the last line.
     const found = fault()
     if (found) return toast(found)
-    const sent = places()
+    const placesToSend = places()
     try {
-      if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
+      if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(placesToSend))) return
       if (!(await (submitType === append ? mayAdd() : mayReplace()))) return
       await sender.send({
         header: order.header,
         submitType,
         sign: serverTime().getTime(),
-        zones: order.mode === byZones ? sent : [],
+        zones: order.mode === byZones ? placesToSend : [],
         userName: kept.userName.get() ?? '',
         device: await deviceId(),
       })

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { selectInformation } from '@/localdb'
 import { zoneTotals } from '../counts/orderLines'
-import type { ZoneRow, Zones } from '../modules'
+import type { ZoneRow, Zones } from '../interfaces'
 import type { Order } from '../order'
 
 /** The zones of an order: what each has, and which take part in the next submission. */
@@ -17,12 +17,12 @@ export function useZones(order: Order): Zones {
         selectInformation('stocktakingZoneRecord', { billCode }),
         zoneTotals(billCode),
       ])
-      const counted = new Map(totals.map((total) => [total.locationCode, total]))
+      const totalsByZone = new Map(totals.map((total) => [total.locationCode, total]))
       rows.value = records.reverse().map(({ locationCode, selected, frozen }) => ({
         lines: 0,
         skus: 0,
         qty: 0,
-        ...counted.get(locationCode),
+        ...totalsByZone.get(locationCode),
         locationCode,
         selected: !!selected,
         frozen: !!frozen,

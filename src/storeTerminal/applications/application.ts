@@ -71,7 +71,7 @@ export function applicationRecord<R extends Application>(kind: ApplicationKind<R
     const names = Object.keys(kind.blank()[part] as object)
     return Object.fromEntries(Object.entries(gatherRow(part, record)).filter(([field]) => names.includes(field)))
   }
-  const sent = (record: R) => ({
+  const bodyOf = (record: R) => ({
     ...ownFields(record),
     ...Object.fromEntries((kind.parts ?? []).map((part) => [part, gather(part, record)])),
   })
@@ -90,8 +90,8 @@ export function applicationRecord<R extends Application>(kind: ApplicationKind<R
       const record = withLists(await call.get<Application>('storeterminal', path('Get'), { id }), ...lists) as R
       return spread({ ...record, ...(await kind.complete?.(record)) })
     },
-    create: (record) => call.post('storeterminal', path('Create'), sent(record)),
-    update: (record) => call.put('storeterminal', path('Update'), sent(record)),
+    create: (record) => call.post('storeterminal', path('Create'), bodyOf(record)),
+    update: (record) => call.put('storeterminal', path('Update'), bodyOf(record)),
     async alike(record) {
       const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), {
         billCode: '',

@@ -14,7 +14,7 @@ export interface ApplicationQuery {
   opAreaIdsName: string
   status: number[]
 }
-export const ofApplications = ({ ouId, ouName }: Scope): ApplicationQuery => ({
+export const applicationQuery = ({ ouId, ouName }: Scope): ApplicationQuery => ({
   billCode: '',
   ouIds: [ouId],
   ouName,

@@ -48,15 +48,15 @@ export async function groupsOf(proType: ProType): Promise<Group[]> {
   const groups = rowsFrom<{ itemValue: number; itemName: string }>(
     await call.get('basicPort', 'DataDictionary/GetDictItem', { dictName: propertyOwners[proType].groups }),
   )
-  const all = (await definitionsOf(proType)) ?? []
-  const of = (id: number) => all.filter(({ propertyGroupId }) => Number(propertyGroupId ?? 0) === id)
+  const definitions = (await definitionsOf(proType)) ?? []
+  const propertiesOf = (id: number) => definitions.filter(({ propertyGroupId }) => Number(propertyGroupId ?? 0) === id)
   return [
     ...groups.map(({ itemValue, itemName }) => ({
       id: Number(itemValue),
       name: itemName,
-      properties: of(Number(itemValue)),
+      properties: propertiesOf(Number(itemValue)),
     })),
-    { id: 0, name: '其它 (属性)', properties: of(0) },
+    { id: 0, name: '其它 (属性)', properties: propertiesOf(0) },
   ].filter(({ properties }) => properties.length)
 }
 
@@ -69,23 +69,23 @@ export const groupRows = (groups: Group[]): RecordRow<Record<string, unknown>>[]
 
 /** The application's own values take precedence over its customer's, which are identified by their codes. */
 export function spreadGroups(groups: Group[], data: PropertyValue[], customers: PropertyValue[] = []) {
-  const all = groups.flatMap(({ properties }) => properties)
-  const values = all.flatMap((definition) => {
-    const own = data.find(({ propertyId }) => Number(propertyId) === definition.id)
-    const customer = customers.find(({ propertyCode }) => propertyCode === definition.propertyCode)
-    return own ?? (customer ? { ...customer, propertyId: definition.id, id: 0 } : [])
+  const definitions = groups.flatMap(({ properties }) => properties)
+  const values = definitions.flatMap((definition) => {
+    const ownValue = data.find(({ propertyId }) => Number(propertyId) === definition.id)
+    const customerValue = customers.find(({ propertyCode }) => propertyCode === definition.propertyCode)
+    return ownValue ?? (customerValue ? { ...customerValue, propertyId: definition.id, id: 0 } : [])
   })
-  return spreadProperties(all, values)
+  return spreadProperties(definitions, values)
 }
 
-/** Properties that are `stored` but no longer defined are sent back unchanged. */
+/** Properties in `storedValues` that are no longer defined are sent back unchanged. */
 export function gatherGroups(
   groups: Group[],
   record: Record<string, unknown>,
   owner: object,
-  stored: PropertyValue[],
+  storedValues: PropertyValue[],
 ): PropertyValue[] {
-  const asked = groups.flatMap(({ id: propertyGroupId, properties }) =>
+  const recordValues = groups.flatMap(({ id: propertyGroupId, properties }) =>
     gatherProperties(properties, record, {}).map(({ id, propertyId, propertyValueCode, propertyValueName }) => ({
       propertyId: Number(propertyId),
       propertyValueId: 0,
@@ -96,11 +96,14 @@ export function gatherGroups(
       ...owner,
     })),
   )
-  return [...asked, ...stored.filter((value) => !asked.some((one) => one.propertyId === Number(value.propertyId)))]
+  return [
+    ...recordValues,
+    ...storedValues.filter((value) => !recordValues.some((one) => one.propertyId === Number(value.propertyId))),
+  ]
 }
 
 /** The values as one text. */
-export const wordsOf = (values?: PropertyValue[] | null) =>
+export const valuesText = (values?: PropertyValue[] | null) =>
   (values ?? [])
     .map(({ propertyValueName, propertyValueCode }) => String(propertyValueName || propertyValueCode || ''))
     .filter(Boolean)

@@ -23,7 +23,7 @@ async function startPrinters() {
   }
 }
 
-test('a morning in a café: who sells is asked, an offer comes before the pickup code, and a payment code ends the sale', async () => {
+test('a café sale asks who sells, offers a promotion before the pickup code, and is paid by code', async () => {
   const ticketsOfBar = await startPrinters()
   const { address, world } = await openChain('a café')
   promotions(world).push(promotion(611, '整单满 30 减 5', { activityTypeId: 2, threshold: { from: 30, less: 5 } }))

@@ -9,7 +9,7 @@ import { due, hold, isRefused, leaveOne, openChain, payCash, pieces, skuOf, take
 
 afterAll(closeBrowser)
 
-test('a day in fashion: a card that comes second brings an offer, a coat waits on hold, and another shop’s receipt is paid back', async () => {
+test("a fashion shop offers a late member a promotion, holds a coat and refunds another shop's sale", async () => {
   const { address, world } = await openChain('a fashion chain')
   const [shirt, coat, trousers] = ['纯棉圆领上衣', '防风冲锋衣', '直筒西裤'].map((name) => skuOf(world, name))
   promotions(world).push(

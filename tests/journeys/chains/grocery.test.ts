@@ -8,7 +8,7 @@ setClock(`${new Date().toISOString().slice(0, 10)}T02:00:00Z`)
 
 afterAll(closeBrowser)
 
-test('a morning in a grocery: goods are declared sold out, two tills sell from one batch, and one of them hands over for both', async () => {
+test('a grocery refuses sold-out goods, tills sell one batch after another, and one hands over for both', async () => {
   const { address, world } = await openChain('a grocery')
   const [cream, spray] = ['护手霜礼盒', '防水喷雾'].map((name) => skuOf(world, name))
   const [first, next] = ['20260315', '20260901']

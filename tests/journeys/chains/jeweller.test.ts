@@ -7,7 +7,7 @@ import { due, openChain, payCash, pieces, skuOf, takeBack } from './chain'
 
 afterAll(closeBrowser)
 
-test('a day at a jeweller’s: earrings are sold by their own code alone, come back, are sold again, and cost less beside a skirt', async () => {
+test('a jeweller sells earrings by unique code, again after a return, and cheaper with a skirt', async () => {
   const { address, world } = await openChain('a jeweller')
   const [earrings, skirt] = ['足银耳钉', '百褶半身裙'].map((name) => skuOf(world, name))
   const exchange = [{ productId: earrings.productId, price: 299 }]

@@ -10,7 +10,7 @@ import { makeFrom } from './sources'
 
 /* Orders and deliveries from before the start of the sandbox. */
 
-const terms = {
+const usualTerms = {
   supplierId: 601,
   stockId: 20,
   priceModeId: 21,
@@ -22,7 +22,7 @@ const terms = {
 
 type Article = [article: number, qty: number, settlementPrice?: number]
 
-function order(
+function makeOrder(
   world: World,
   kind: PurchaseKind,
   daysAgo: number,
@@ -34,7 +34,7 @@ function order(
   const bill = newBill(world, kind, world.accounts[0], time)
   const day = time.toISOString()
   Object.assign(bill, {
-    ...terms,
+    ...usualTerms,
     billDate: day,
     deliveryDate: new Date(time.getTime() + 7 * 86_400_000).toISOString(),
     purchaseTypeId: 1,
@@ -68,19 +68,21 @@ const skusOf = (world: World, name: string) => goods(world).skus.filter(({ produ
 
 /** Forty pieces for the first shop: shirts, rings with codes of their own, and two batches of hand cream. */
 function shopOrder(world: World, kind: PurchaseKind) {
-  const bill = order(world, kind, 2, 4, [], { supplierId: 602, stockId: 21 })
-  const [shirt, larger] = skusOf(world, '纯棉圆领上衣')
+  const bill = makeOrder(world, kind, 2, 4, [], { supplierId: 602, stockId: 21 })
+  const [shirt, largerShirt] = skusOf(world, '纯棉圆领上衣')
   const [ring] = skusOf(world, '足银耳钉')
   const [cream] = skusOf(world, '护手霜礼盒')
-  const [old, fresh] = goods(world).batches.filter(({ skuId, stockId }) => skuId === cream.skuId && stockId === 21)
-  const wanted = [
+  const [oldBatch, newBatch] = goods(world).batches.filter(
+    ({ skuId, stockId }) => skuId === cream.skuId && stockId === 21,
+  )
+  const lines = [
     { ...shirt, qty: 16 },
-    { ...larger, qty: 10 },
+    { ...largerShirt, qty: 10 },
     { ...ring, qty: 2 },
-    { ...old, qty: 7 },
-    { ...fresh, qty: 5 },
+    { ...oldBatch, qty: 7 },
+    { ...newBatch, qty: 5 },
   ]
-  for (const line of wanted) addLine(world, bill, line)
+  for (const line of lines) addLine(world, bill, line)
   // The unique codes are already registered, though the pieces have yet to arrive.
   goods(world).uniqueCodes.push(
     ...['000201', '000202'].map((piece) => ({
@@ -144,6 +146,6 @@ const orders: [daysAgo: number, status: number, articles: Article[], header?: Pa
 ]
 
 export const demoOrders = (world: World, kind: PurchaseKind): Bill[] => [
-  ...orders.map((own) => order(world, kind, ...own)),
+  ...orders.map((own) => makeOrder(world, kind, ...own)),
   shopOrder(world, kind),
 ]

@@ -1,12 +1,12 @@
-import { companiesAsked, spanAsked } from '../../book/asked'
+import { companiesAsked, spanAsked } from '../../book/requestedShops'
 import { dayOf, dayText } from '../../world/clock'
 import { seriesOf } from '../../book/goods'
 import { branches } from '../../world/branches'
 import { billsOf } from '../../engine/bills'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import type { Bill, Line } from '../../engine/kind'
-import { owns, isOwn, ownBill } from '../../engine/own'
-import type { Owned } from '../../engine/owned'
+import { owns, isOwn, ownBill } from '../../engine/ownership'
+import type { Owned } from '../../engine/ownerFields'
 import { isKeptFrom } from '../../engine/rights'
 import { stock } from '../../engine/stock'
 import { goodsOf, money, stockName, total } from '../../engine/views'
@@ -45,8 +45,15 @@ export const orderDetail: Method = (request) => {
       orgTaxSettlementAmount: money(total(lines, 'orgTaxSettlementAmount')),
     }
   })
-  const { qty: scmQty, ...found } = header(world, bill)
-  return { ...found, ...dates(bill), orderId: bill.id, scmQty, productQty: page.totalCount, productDetail: page.items }
+  const { qty: scmQty, ...headerFields } = header(world, bill)
+  return {
+    ...headerFields,
+    ...dates(bill),
+    orderId: bill.id,
+    scmQty,
+    productQty: page.totalCount,
+    productDetail: page.items,
+  }
 }
 
 /** All bills that moved the stock. Returns count below zero. */
@@ -85,7 +92,7 @@ export const reconciliation: Method = (request) => {
         arrears: isPaid ? 0 : orgPayAmount,
       }
     })
-  const asked = fitting(rows, input, {
+  const matchingRows = fitting(rows, input, {
     supplierId: among('supplierId'),
     purchaseOuId: among('purchaseOuId'),
     billCode: like('billCode'),
@@ -93,14 +100,16 @@ export const reconciliation: Method = (request) => {
     beginTime: from('checkTime'),
     endTime: until('checkTime'),
   })
-  const count = (status: number) => asked.filter(({ payStatus }) => payStatus === status).length
+  const count = (status: number) => matchingRows.filter(({ payStatus }) => payStatus === status).length
   return {
     ...pageOf(
-      newestFirst(asked.filter(({ payStatus }) => !Number(input.payStatus) || payStatus === Number(input.payStatus))),
+      newestFirst(
+        matchingRows.filter(({ payStatus }) => !Number(input.payStatus) || payStatus === Number(input.payStatus)),
+      ),
       input,
       (row) => row,
     ),
-    totalCount: asked.length,
+    totalCount: matchingRows.length,
     unPayCount: count(1),
     partPayCount: count(2),
     payCount: count(3),
@@ -109,40 +118,46 @@ export const reconciliation: Method = (request) => {
 
 /** The orders from which a bill was made, also over bills in between. */
 function ordersOf(world: World, bill: Bill): string[] {
-  const kinds = bill.billCode.startsWith(stockIn.prefix) ? stockIn : returnOut
+  const kind = bill.billCode.startsWith(stockIn.prefix) ? stockIn : returnOut
   const ids = new Set(bill.lines.map((line) => line.sourceDtlId))
-  const before = billsOf(world, kinds.source!())
+  const sourceLines = billsOf(world, kind.source!())
     .flatMap((other) => other.lines)
     .filter((line) => ids.has(line.id))
-  const ordered = new Set(before.map((line) => line.sourceDtlId))
+  const orderLineIds = new Set(sourceLines.map((line) => line.sourceDtlId))
   return billsOf(world, purchaseOrder)
-    .filter((order) => order.lines.some((line) => ordered.has(line.id)))
+    .filter((order) => order.lines.some((line) => orderLineIds.has(line.id)))
     .map((order) => order.billCode)
 }
 
 /** The properties by which goods can be grouped. This chain has none for the cut of its clothes (`Model`). */
-export const properties: { id: number; propertyCode: string; propertyName: string; of: (sku: Sku) => string }[] = [
-  {
-    id: 1,
-    propertyCode: 'Season',
-    propertyName: '季节',
-    of: (sku) => sku.basProductPropertyRpcDtos[0]?.propertyValueName,
-  },
-  { id: 2, propertyCode: 'Item', propertyName: '项目', of: (sku) => ['通勤', '休闲', '基础款'][sku.productId % 3] },
-  { id: 3, propertyCode: 'Series', propertyName: '系列', of: (sku) => seriesOf(sku).seriesName || '未分系列' },
-  {
-    id: 4,
-    propertyCode: 'Year',
-    propertyName: '年份',
-    of: (sku) => (sku.saleDate.startsWith('0001') ? '往年' : sku.saleDate.slice(0, 4)),
-  },
-  { id: 6, propertyCode: 'Sex', propertyName: '性别', of: (sku) => ['女', '男', '中性'][sku.productId % 3] },
-]
+export const properties: { id: number; propertyCode: string; propertyName: string; skuValue: (sku: Sku) => string }[] =
+  [
+    {
+      id: 1,
+      propertyCode: 'Season',
+      propertyName: '季节',
+      skuValue: (sku) => sku.basProductPropertyRpcDtos[0]?.propertyValueName,
+    },
+    {
+      id: 2,
+      propertyCode: 'Item',
+      propertyName: '项目',
+      skuValue: (sku) => ['通勤', '休闲', '基础款'][sku.productId % 3],
+    },
+    { id: 3, propertyCode: 'Series', propertyName: '系列', skuValue: (sku) => seriesOf(sku).seriesName || '未分系列' },
+    {
+      id: 4,
+      propertyCode: 'Year',
+      propertyName: '年份',
+      skuValue: (sku) => (sku.saleDate.startsWith('0001') ? '往年' : sku.saleDate.slice(0, 4)),
+    },
+    { id: 6, propertyCode: 'Sex', propertyName: '性别', skuValue: (sku) => ['女', '男', '中性'][sku.productId % 3] },
+  ]
 
 type Property = (typeof properties)[number]
 /** The values of a property, numbered in the order in which they are offered. */
-export const valuesOf = (world: World, { id, of }: Property) =>
-  world.keep(`valuesOfProperty${id}`, () => [...new Set(catalogue(world).skus.map(of))].filter(Boolean))
+export const valuesOf = (world: World, { id, skuValue }: Property) =>
+  world.keep(`valuesOfProperty${id}`, () => [...new Set(catalogue(world).skus.map(skuValue))].filter(Boolean))
 export const valueId = (world: World, property: Property, name: string) =>
   property.id * 100 + valuesOf(world, property).indexOf(name)
 
@@ -158,19 +173,19 @@ export const supplierStock: Method = (request) => {
   const isAsked = ({ ouId }: { ouId: number }) => !companies || companies.includes(ouId)
   const shops = branches(world)
   // A shop's warehouse belongs to the shop's company.
-  const places = stocks(world).filter(
+  const warehouses = stocks(world).filter(
     (place) => isSeen({ stockId: place.id }) && isAsked(shops.find(({ stockId }) => stockId === place.id) ?? place),
   )
   const shopIds = shops.flatMap((shop) => (isSeen({ shopId: shop.id }) && isAsked(shop) ? shop.id : []))
-  const asked = ([input.customerSupplierIds ?? []].flat() as unknown[]).map(Number)
+  const supplierIds = ([input.customerSupplierIds ?? []].flat() as unknown[]).map(Number)
   const nameOf =
     Number(input.queryType) === 2
-      ? (properties.find(({ id }) => id === Number(input.propertyValueId)) ?? refuse('商品属性不存在')).of
+      ? (properties.find(({ id }) => id === Number(input.propertyValueId)) ?? refuse('商品属性不存在')).skuValue
       : (sku: Sku) => (Number(input.queryType) ? sku.categoryName : sku.brandName)
   const span = spanAsked(input, 'startTime', 'emdTime')
-  const isThen = (time: number) => time >= span.from && time <= span.until
-  const sold = orders(world)
-    .filter(({ billDate, shopID }) => shopIds.includes(shopID) && isThen(Date.parse(billDate)))
+  const isInSpan = (time: number) => time >= span.from && time <= span.until
+  const soldLines = orders(world)
+    .filter(({ billDate, shopID }) => shopIds.includes(shopID) && isInSpan(Date.parse(billDate)))
     .flatMap((order) => order.detailList)
   const groups = new Map<
     string,
@@ -178,7 +193,7 @@ export const supplierStock: Method = (request) => {
   >()
   for (const sku of catalogue(world).skus) {
     if (
-      (asked.length && !asked.includes(sku.supplierId)) ||
+      (supplierIds.length && !supplierIds.includes(sku.supplierId)) ||
       (user.contactId && user.contactId !== sku.supplierId) ||
       !`${sku.productCode} ${sku.productName}`.includes(input.productCode ?? '')
     )
@@ -186,10 +201,10 @@ export const supplierStock: Method = (request) => {
     const name = nameOf(sku)
     const group = groups.get(name) ?? { name, invQty: 0, invAmount: 0, saleQty: 0, saleAmount: 0 }
     const invQty = total(
-      places.map(({ id }) => ({ qty: stock(world).qty(id, sku.skuId) })),
+      warehouses.map(({ id }) => ({ qty: stock(world).qty(id, sku.skuId) })),
       'qty',
     )
-    const sales = sold.filter((line) => Number(line.skuId ?? line.skuID) === sku.skuId)
+    const sales = soldLines.filter((line) => Number(line.skuId ?? line.skuID) === sku.skuId)
     groups.set(name, {
       name,
       invQty: group.invQty + invQty,
@@ -199,14 +214,14 @@ export const supplierStock: Method = (request) => {
     })
   }
   const seesWorth = !isKeptFrom(user, 'RetailPrice')
-  const found = [...groups.values()]
-  const rows = found.map(({ invAmount, ...row }) => ({
+  const groupSums = [...groups.values()]
+  const rows = groupSums.map(({ invAmount, ...row }) => ({
     ...row,
     ...(seesWorth && { invAmount, price: row.invQty ? invAmount / row.invQty : 0 }),
     turnoverRate: row.saleQty / (row.invQty + row.saleQty || 1),
     invSaleRate: row.saleQty ? row.invQty / row.saleQty : 0,
   }))
-  const sum = (field: 'invQty' | 'invAmount' | 'saleQty' | 'saleAmount') => money(total(found, field))
+  const sum = (field: 'invQty' | 'invAmount' | 'saleQty' | 'saleAmount') => money(total(groupSums, field))
   return {
     invQty: sum('invQty'),
     ...(seesWorth && { invAmount: sum('invAmount') }),
@@ -221,35 +236,36 @@ const sheets = ['bill_code', 'product_code', 'supplier_name', 'ou_name']
 /** Purchases and returns, summed up by one of four groupings. */
 function summaryRows(request: Request) {
   const { input, world } = request
-  const asked = anyCase(input.queryCondition ?? {})
-  const among = (name: string, value: unknown) => !asked[name] || String(asked[name]).split(',').includes(String(value))
-  const within = (name: string, time: string) => {
+  const query = anyCase(input.queryCondition ?? {})
+  const isAmong = (name: string, value: unknown) =>
+    !query[name] || String(query[name]).split(',').includes(String(value))
+  const isWithin = (name: string, time: string) => {
     const date = time && dayText(dayOf(Date.parse(time)))
     return (
-      (!asked[`${name}_start`] || date >= asked[`${name}_start`]) &&
-      (!asked[`${name}_end`] || date <= asked[`${name}_end`])
+      (!query[`${name}_start`] || date >= query[`${name}_start`]) &&
+      (!query[`${name}_end`] || date <= query[`${name}_end`])
     )
   }
   const rows = movements(world)
     .filter(
       ({ bill }) =>
         isOwn(request, stockIn, bill) &&
-        among('purchase_ou_id', bill.purchaseOuId) &&
-        among('supplier_id', bill.supplierId) &&
-        among('stock_id', bill.stockId) &&
-        among('status', bill.status),
+        isAmong('purchase_ou_id', bill.purchaseOuId) &&
+        isAmong('supplier_id', bill.supplierId) &&
+        isAmong('stock_id', bill.stockId) &&
+        isAmong('status', bill.status),
     )
     .filter(
       ({ bill }) =>
-        bill.billCode.includes(asked.bill_code ?? '') &&
-        within('bill_date', bill.billDate) &&
-        within('check_time', bill.auditTime ?? bill.modifiedTime),
+        bill.billCode.includes(query.bill_code ?? '') &&
+        isWithin('bill_date', bill.billDate) &&
+        isWithin('check_time', bill.auditTime ?? bill.modifiedTime),
     )
     .flatMap(({ bill, sign }) =>
       bill.lines.map((line) => {
         const { productCode: product_code, productName: product_name } = goodsOf(world, line)
         const name = supplierName(world, bill.supplierId)
-        const amount = Number(asked.tax_computation_mode_id) === 1 ? line.settlementAmount : line.taxSettlementAmount
+        const amount = Number(query.tax_computation_mode_id) === 1 ? line.settlementAmount : line.taxSettlementAmount
         return {
           bill_code: bill.billCode,
           bill_date: bill.billDate,
@@ -264,7 +280,7 @@ function summaryRows(request: Request) {
         }
       }),
     )
-  const key = sheets[Number(asked.sheet)] as keyof (typeof rows)[number]
+  const key = sheets[Number(query.sheet)] as keyof (typeof rows)[number]
   const groups = new Map<unknown, (typeof rows)[number]>()
   for (const row of rows) {
     const group = groups.get(row[key])

@@ -7,7 +7,7 @@ import { suppliers } from '../../world/suppliers'
 import { checkDetails, checkQuantity, movesOf } from '../sides'
 import { demoOrders, following } from './demo'
 import { reprice } from './prices'
-import { excess, madeFromLines, openOf, piecesOf, type PurchaseKind } from './progress'
+import { excess, purchaseBillsFrom, openQtyOf, piecesOf, type PurchaseKind } from './progress'
 
 /*
  * Goods that are ordered arrive, and are then taken into stock. The lines of each bill refer to those of the bill
@@ -65,7 +65,7 @@ function checkStock(bill: Bill, world: World) {
   if (!stocks(world).some(({ id }) => id === Number(bill.stockId))) refuse('请选择仓库名称！')
 }
 
-const counted = { qty: 'qty', codes: 'codes', batchOf: (line: Line) => line.batchNo }
+const countedFields = { qty: 'qty', codes: 'codes', batchOf: (line: Line) => line.batchNo }
 
 /**
  * Suppliers see the bills that they have written, and purchases from them once these have taken effect. A shop sees the
@@ -82,7 +82,7 @@ function whose(bill: Bill, { accounts }: World) {
 function kindOf(
   { remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKey'> & { remove: string },
   header: object,
-  more: Partial<PurchaseKind>,
+  overrides: Partial<PurchaseKind>,
 ): PurchaseKind {
   const kind: PurchaseKind = {
     ...names,
@@ -94,19 +94,20 @@ function kindOf(
     lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },
     isReady(bill, world) {
       checkQuantity(bill.lines, 'qty')
-      if (kind.moves) checkDetails(bill.lines, world, counted)
+      if (kind.moves) checkDetails(bill.lines, world, countedFields)
       if (excess(world, kind, bill).length) refuse('数量大于来源单剩余数量，请调整')
     },
     mayReturn(bill, world) {
-      if (kind.next?.().some((next) => madeFromLines(world, next, bill).length)) refuse('单据已流转，不能反审核')
+      if (kind.next?.().some((next) => purchaseBillsFrom(world, next, bill).length)) refuse('单据已流转，不能反审核')
     },
-    ...more,
+    ...overrides,
     check(bill, world) {
-      ;(more.check ?? checkStock)(bill, world)
-      const before = bill.lines.length ? billsOf(world, kind).find(({ id }) => id === bill.id) : undefined
-      if (before && before.currencyId !== Number(bill.currencyId)) refuse('单据已有明细，不能更改货币')
-      const isSettled = kind.source ? before?.lines.some((line) => line.sourceDtlId) : kind.next
-      if (before && isSettled && before.supplierId !== Number(bill.supplierId)) refuse('单据已有明细，不能更换供应商')
+      ;(overrides.check ?? checkStock)(bill, world)
+      const billBefore = bill.lines.length ? billsOf(world, kind).find(({ id }) => id === bill.id) : undefined
+      if (billBefore && billBefore.currencyId !== Number(bill.currencyId)) refuse('单据已有明细，不能更改货币')
+      const isSettled = kind.source ? billBefore?.lines.some((line) => line.sourceDtlId) : kind.next
+      if (billBefore && isSettled && billBefore.supplierId !== Number(bill.supplierId))
+        refuse('单据已有明细，不能更换供应商')
     },
   }
   return kind
@@ -149,7 +150,7 @@ export const stockIn: PurchaseKind = kindOf(
     billType: 2,
     labelType: 2,
     source: () => arrival,
-    moves: (bill) => movesOf(bill.lines, bill.stockId, 1, counted),
+    moves: (bill) => movesOf(bill.lines, bill.stockId, 1, countedFields),
     mayReturn: mayGoOut,
     demo: (world) =>
       billsOf(world, arrival)
@@ -179,7 +180,7 @@ function mayGoOut({ lines }: Bill, world: World) {
   const arrived = billsOf(world, arrival).flatMap((bill) => bill.lines)
   const ordered = (line: Line) => arrived.find(({ id }) => id === line.sourceDtlId)?.sourceDtlId
   for (const id of new Set(lines.map(ordered).filter(Boolean)))
-    if (openOf(world, returnOrder, { id } as Line) < piecesOf(lines.filter((line) => ordered(line) === id)))
+    if (openQtyOf(world, returnOrder, { id } as Line) < piecesOf(lines.filter((line) => ordered(line) === id)))
       refuse('商品已退货，不能反审核')
 }
 
@@ -212,6 +213,6 @@ export const returnOut: PurchaseKind = kindOf(
     labelType: 6,
     countsSizes: true,
     source: () => returnOrder,
-    moves: (bill) => movesOf(bill.lines, bill.stockId, -1, counted),
+    moves: (bill) => movesOf(bill.lines, bill.stockId, -1, countedFields),
   },
 )

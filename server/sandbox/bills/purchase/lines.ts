@@ -19,13 +19,13 @@ export function addLine(world: World, bill: Bill, { skuId, qty = 0, batchNo = ''
 
 /** Adds unique codes to a line. New codes are registered. */
 function takeCodes(world: World, bill: Bill, line: Line, codes: string[]) {
-  const known = goods(world).uniqueCodes
+  const registeredCodes = goods(world).uniqueCodes
   for (const productUniqueCode of codes) {
     if (bill.lines.some((other) => other.codes.some((code: Code) => code.productUniqueCode === productUniqueCode)))
       refuse(`唯一码 ${productUniqueCode} 已在单据中`)
-    const piece = known.find((other) => other.productUniqueCode === productUniqueCode)
+    const piece = registeredCodes.find((other) => other.productUniqueCode === productUniqueCode)
     if (piece && piece.skuId !== line.skuId) refuse(`唯一码 ${productUniqueCode} 不存在`)
-    if (!piece) known.push({ skuId: line.skuId, productUniqueCode, stockId: 0, inventoryStatus: 1 })
+    if (!piece) registeredCodes.push({ skuId: line.skuId, productUniqueCode, stockId: 0, inventoryStatus: 1 })
     line.codes.push({ id: next(world, 'code'), productUniqueCode })
   }
 }
@@ -33,8 +33,8 @@ function takeCodes(world: World, bill: Bill, line: Line, codes: string[]) {
 const codesIn = (row: Fields): string[] => row.productUniqueCodes ?? row.productUniqueCode ?? []
 
 /** Scanned pieces fill the lines of their SKU in order, up to what the source allows; the rest goes to the last line. */
-function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
-  let left = Number(row.qty)
+function addScanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
+  let remainingQty = Number(row.qty)
   const codes = [...codesIn(row)]
   const lines = bill.lines.filter(
     (line) => line.skuId === Number(row.skuId) && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo),
@@ -50,16 +50,18 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
     )
   }
   if (!lines.length) lines.push(addLine(world, bill, { ...row, qty: 0, sourceDtlId: source?.id }))
-  const open = new Map(sources.map(({ id, open }) => [id, open]))
+  const openQtyBySource = new Map(sources.map(({ id, open }) => [id, open]))
   for (const [index, line] of lines.entries()) {
     const room =
-      line.sourceDtlId && index < lines.length - 1 ? Math.max((open.get(line.sourceDtlId) ?? 0) - line.qty, 0) : left
-    const pieces = Math.min(room, left)
+      line.sourceDtlId && index < lines.length - 1
+        ? Math.max((openQtyBySource.get(line.sourceDtlId) ?? 0) - line.qty, 0)
+        : remainingQty
+    const pieces = Math.min(room, remainingQty)
     if (!pieces) continue
     if (row.batchNo) line.batchNo = row.batchNo
     // If the request names no discount, the pieces cost nothing.
     write(bill, line, { qty: line.qty + pieces, ...(!Number(row.discount) && { discount: 0 }) })
-    left -= pieces
+    remainingQty -= pieces
     takeCodes(world, bill, line, codes.splice(0, pieces))
   }
   if (codes.length) takeCodes(world, bill, lines[0], codes)
@@ -68,32 +70,35 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
 /** Saves rows of the app: scanned pieces are added, typed quantities replace the old ones. */
 export function takeRows(world: World, kind: PurchaseKind, bill: Bill, rows: Fields[], isScan: boolean) {
   for (const row of rows) {
-    if (isScan) scanned(world, kind, bill, row)
+    if (isScan) addScanned(world, kind, bill, row)
     else {
-      const known = bill.lines.find((line) => line.id === Number(row.id))
-      if (Number(row.id) && !known) refuse('明细已被其他用户删除，请重新打开单据')
-      const alike = bill.lines.find((line) => line.skuId === Number(row.skuId))
-      if (!known && !Number(row.qty)) continue
+      const existingLine = bill.lines.find((line) => line.id === Number(row.id))
+      if (Number(row.id) && !existingLine) refuse('明细已被其他用户删除，请重新打开单据')
+      const sameSkuLine = bill.lines.find((line) => line.skuId === Number(row.skuId))
+      if (!existingLine && !Number(row.qty)) continue
       // A new batch of a line comes from the same source as that line.
-      const named = Number(row.arrivalOrderDtlId || row.returnOrderDtlId)
-      const line = known ?? addLine(world, bill, { skuId: row.skuId, sourceDtlId: named || alike?.sourceDtlId })
+      const namedSourceId = Number(row.arrivalOrderDtlId || row.returnOrderDtlId)
+      const line =
+        existingLine ??
+        addLine(world, bill, { skuId: row.skuId, sourceDtlId: namedSourceId || sameSkuLine?.sourceDtlId })
       if (row.batchNo !== undefined) line.batchNo = row.batchNo ?? ''
       write(bill, line, row)
     }
   }
-  const most = Number('9'.repeat(Number(parameters(world).Sys0011)))
-  const over = bill.lines.find(({ qty }) => qty > most)
-  if (over) refuse(`条码 ${catalogue(world).sku(over.skuId).barcode} 最多 ${most} 件`)
+  const maxQty = Number('9'.repeat(Number(parameters(world).Sys0011)))
+  const over = bill.lines.find(({ qty }) => qty > maxQty)
+  if (over) refuse(`条码 ${catalogue(world).sku(over.skuId).barcode} 最多 ${maxQty} 件`)
   const uncoded = bill.lines.find((line) => isCoded(world, kind, line) && line.qty !== line.codes.length)
   if (uncoded) refuse(`条码 ${catalogue(world).sku(uncoded.skuId).barcode} 启用了唯一码，请扫描每件的唯一码`)
 }
 
 /** Removes unique codes, and lowers the quantities of their lines. */
 export function removeCodes(bill: Bill, ids: unknown) {
-  const gone = new Set([ids].flat().map(Number))
+  const removedIds = new Set([ids].flat().map(Number))
   for (const line of bill.lines) {
-    const left = line.codes.filter((code: Code) => !gone.has(code.id))
-    if (left.length < line.codes.length) write(bill, line, { qty: line.qty - (line.codes.length - left.length) })
-    line.codes = left
+    const remainingCodes = line.codes.filter((code: Code) => !removedIds.has(code.id))
+    if (remainingCodes.length < line.codes.length)
+      write(bill, line, { qty: line.qty - (line.codes.length - remainingCodes.length) })
+    line.codes = remainingCodes
   }
 }

@@ -1,9 +1,9 @@
 import type { Bill } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until, type Rule } from '../../engine/list'
-import { ownBills } from '../../engine/own'
+import { ownBills } from '../../engine/ownership'
 import type { Method } from '../../service'
 import { purchaseOrder, receivedOf, returnOrder } from './kinds'
-import { madeFromLines, openOf, type PurchaseKind } from './progress'
+import { purchaseBillsFrom, openQtyOf, type PurchaseKind } from './progress'
 import { dates, header, totalsOfAll } from './views'
 
 /** The filters that all lists of purchase bills share. */
@@ -53,7 +53,7 @@ export const listOf =
         [asked]
           .flat()
           .map(Number)
-          .includes(kind.next?.().some((next) => madeFromLines(world, next, bill).length) ? 1 : 0),
+          .includes(kind.next?.().some((next) => purchaseBillsFrom(world, next, bill).length) ? 1 : 0),
     })
     const listed =
       kind === returnOrder ? rows.filter((bill) => isOfMode(bill, 'returnTypeId', input.returnTypeId)) : rows
@@ -72,21 +72,21 @@ export const listOf =
 
 /** The bills of a kind from which bills of another kind can still be made. */
 export const sourcesFor =
-  (kind: PurchaseKind, made: PurchaseKind): Method =>
+  (kind: PurchaseKind, targetKind: PurchaseKind): Method =>
   (request) => {
     const { input, world } = request
-    const open = ownBills(request, kind).filter(
-      (bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, made, line) > 0),
+    const openBills = ownBills(request, kind).filter(
+      (bill) => bill.status === 4 && bill.lines.some((line) => openQtyOf(world, targetKind, line) > 0),
     )
     const mode =
       (field: string): Rule<Bill> =>
       (bill, asked) =>
         isOfMode(bill, field, asked)
-    const asked =
-      made === returnOrder
-        ? open.filter((bill) => isOfMode(bill, 'taxComputationModeId', input.taxComputationModeId))
-        : open
-    const rows = fitting(asked, input, {
+    const candidates =
+      targetKind === returnOrder
+        ? openBills.filter((bill) => isOfMode(bill, 'taxComputationModeId', input.taxComputationModeId))
+        : openBills
+    const rows = fitting(candidates, input, {
       ...rules,
       financeOuId: among('financeOuId'),
       billType: among('billType'),
@@ -100,6 +100,6 @@ export const sourcesFor =
     })
     return pageOf(newestFirst(rows), input, (bill) => ({
       ...header(world, bill),
-      surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0),
+      surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openQtyOf(world, targetKind, line), 0), 0),
     }))
   }

@@ -37,7 +37,7 @@ export function price(bill: Fields, line: Line, sku: Sku) {
 }
 
 /** The page's names for prices, with or without tax as the bill is calculated. */
-const shown = (bill: Fields) => {
+const priceFieldsOf = (bill: Fields) => {
   const tax = Number(bill.taxComputationModeId) ? '' : 'Tax'
   return {
     price: `org${tax}Price`,
@@ -48,21 +48,29 @@ const shown = (bill: Fields) => {
 }
 
 export const shownPrices = (bill: Fields, line: Line) =>
-  Object.fromEntries(Object.entries(shown(bill)).map(([name, field]) => [name, line[field] ?? 0]))
+  Object.fromEntries(Object.entries(priceFieldsOf(bill)).map(([name, field]) => [name, line[field] ?? 0]))
 
 /** Sets a line's quantity and the prices that the user has changed. Unchanged prices follow the quantity. */
 export function write(bill: Bill, line: Line, row: Fields) {
-  const before = shownPrices(bill, line).settlementAmount
+  const amountBefore = shownPrices(bill, line).settlementAmount
   line.qty = Number(row.qty ?? line.qty)
   reckon(bill, line, 'qty')
-  for (const [name, field] of Object.entries(shown(bill)).slice(1)) {
+  for (const [name, field] of Object.entries(priceFieldsOf(bill)).slice(1)) {
     // Typed values are rounded to the decimals that a line has.
-    const typed = Number(Number(row[name]).toFixed(name === 'discount' ? 4 : 2))
+    const typedValue = Number(Number(row[name]).toFixed(name === 'discount' ? 4 : 2))
     // A value that the line already has doesn't count as typed, nor does the amount from before the quantity changed.
-    const known = [shownPrices(bill, line)[name], name === 'settlementAmount' ? before : undefined].map(Number)
-    if (row[name] === undefined || row[name] === '' || Number.isNaN(typed) || known.includes(typed)) continue
-    const follows = lineFormula({ ...line, [field]: typed } as PricedLine, field as 'discount', line.qty, rulesOf(bill))
-    if (Object.keys(follows).length) Object.assign(line, { [field]: typed }, follows)
+    const knownValues = [shownPrices(bill, line)[name], name === 'settlementAmount' ? amountBefore : undefined].map(
+      Number,
+    )
+    if (row[name] === undefined || row[name] === '' || Number.isNaN(typedValue) || knownValues.includes(typedValue))
+      continue
+    const follows = lineFormula(
+      { ...line, [field]: typedValue } as PricedLine,
+      field as 'discount',
+      line.qty,
+      rulesOf(bill),
+    )
+    if (Object.keys(follows).length) Object.assign(line, { [field]: typedValue }, follows)
   }
 }
 

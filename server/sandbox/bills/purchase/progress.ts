@@ -15,36 +15,39 @@ export interface PurchaseKind extends BillKind {
 export const piecesOf = (lines: Line[]) => lines.reduce((sum, line) => sum + line.qty, 0)
 
 /** The bills of a kind that were made from this one, without voided ones. */
-export function madeFromLines(world: World, made: PurchaseKind, { lines }: Pick<Bill, 'lines'>) {
+export function purchaseBillsFrom(world: World, targetKind: PurchaseKind, { lines }: Pick<Bill, 'lines'>) {
   const ids = new Set(lines.map((line) => line.id))
-  return billsOf(world, made).filter((bill) => bill.status < 5 && bill.lines.some((line) => ids.has(line.sourceDtlId)))
+  return billsOf(world, targetKind).filter(
+    (bill) => bill.status < 5 && bill.lines.some((line) => ids.has(line.sourceDtlId)),
+  )
 }
 
 /** What bills of a kind can still take of a line. Drafts count too, but not the bill `without`. */
-export function openOf(world: World, made: PurchaseKind, line: Line, without?: number) {
-  const others = billsOf(world, made).filter((bill) => bill.status < 5 && bill.id !== without)
+export function openQtyOf(world: World, targetKind: PurchaseKind, line: Line, without?: number) {
+  const otherBills = billsOf(world, targetKind).filter((bill) => bill.status < 5 && bill.id !== without)
   return (
-    (made.allows?.(world, line) ?? line.qty) -
-    piecesOf(others.flatMap((bill) => bill.lines).filter((other) => other.sourceDtlId === line.id))
+    (targetKind.allows?.(world, line) ?? line.qty) -
+    piecesOf(otherBills.flatMap((bill) => bill.lines).filter((other) => other.sourceDtlId === line.id))
   )
 }
 
 /** The source lines of a bill, with what is left of them. */
 export function sourcesOf(world: World, kind: PurchaseKind, bill: Bill) {
   if (!kind.source) return []
-  const ids = new Set(bill.lines.map((line) => line.sourceDtlId).filter(Boolean))
-  const named = new Set(String(bill.sourceBillNo ?? '').split(','))
+  const sourceLineIds = new Set(bill.lines.map((line) => line.sourceDtlId).filter(Boolean))
+  const sourceCodes = new Set(String(bill.sourceBillNo ?? '').split(','))
   // Lines that were removed from the bill can still be scanned for it.
   const lines = billsOf(world, kind.source()).flatMap((other) =>
     other.lines.filter(
-      (line) => ids.has(line.id) || (named.has(other.billCode) && openOf(world, kind, line, bill.id) > 0),
+      (line) =>
+        sourceLineIds.has(line.id) || (sourceCodes.has(other.billCode) && openQtyOf(world, kind, line, bill.id) > 0),
     ),
   )
   return lines.map((line) => ({
     id: line.id,
     skuId: line.skuId,
     batchNo: line.batchNo,
-    open: openOf(world, kind, line, bill.id),
+    open: openQtyOf(world, kind, line, bill.id),
   }))
 }
 

@@ -39,7 +39,7 @@ async function count(id: number, qty: number) {
   await office(`${arrival}/UpdateByApp?arrivalOrderId=${id}`, [{ id: line.id, qty }] as object)
 }
 
-test('what is ordered arrives in parts and comes into stock once, whoever is faster', async () => {
+test('arrivals and receipts of a purchase order never take more pieces than are still open', async () => {
   const { skuId } = goods(server.sandbox!.world).skus[0]
   const lying = () => stock(server.sandbox!.world).qty(20, skuId)
   const before = lying()
@@ -99,7 +99,7 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
   })
 })
 
-test('prices follow from the supplier and the terms of the bill, and a bad one is questioned', async () => {
+test("a purchase order gets the supplier's prices, and a price of 0 must be confirmed", async () => {
   const { skus } = goods(server.sandbox!.world)
   const free = skus.find((sku) => sku.productName === '棒球帽')!
   const { id } = await office(`${order}/Create`, {
@@ -125,7 +125,7 @@ test('prices follow from the supplier and the terms of the bill, and a bad one i
   expect(await review(order, id, { isUserMakeSurePrice: true })).toMatchObject({ isSuccess: true })
 })
 
-test('what came on two orders goes back in one return, as far as it is still there', async () => {
+test('goods of two purchase orders go back in one return, up to the quantity in stock', async () => {
   const { world } = server.sandbox!
   const { skuId, barcode } = goods(world).skus[0]
   const terms = {
@@ -199,7 +199,7 @@ test('what came on two orders goes back in one return, as far as it is still the
   expect(stock(world).qty(20, skuId)).toBe(50)
 })
 
-test('a piece with a code comes into stock with it, and once', async () => {
+test('a piece with a unique code comes into stock only once, and only with its code', async () => {
   const { skuId, barcode } = goods(server.sandbox!.world).skus.find((sku) => sku.uniqueMgt)!
   const receive = async () => {
     const { id } = await office(`${order}/Create`, {
@@ -262,7 +262,7 @@ test('a piece with a code comes into stock with it, and once', async () => {
   expect(await review(stockIn, third)).toMatchObject({ isSuccess: true })
 })
 
-test('the grid has the pieces of all batches of an article', async () => {
+test('the size grid adds up the pieces of all batches of a product', async () => {
   const { world } = server.sandbox!
   const { skuId, productCode } = goods(world).skus.find((sku) => sku.lotMgt)!
   const { id } = await office(`${order}/Create`, { supplierId: 601, purchaseOuId: 3, currencyId: 1, exrateValue: 1 })

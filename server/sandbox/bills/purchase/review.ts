@@ -1,6 +1,6 @@
 import type { Bill } from '../../engine/kind'
 import { mayBeShort } from '../../engine/parameters'
-import { chosenBy } from '../../engine/products'
+import { asSeenBy } from '../../engine/products'
 import { take } from '../../engine/review'
 import { stock } from '../../engine/stock'
 import { goodsOf } from '../../engine/views'
@@ -18,29 +18,29 @@ const badPrices = ({ user, world }: Request, bill: Bill) =>
     }))
     .filter((row) => row.qty && (!row.orgTaxSettlementPrice || row.orgTaxSettlementPrice === row.retailPrice))
     .map(({ barCode, retailPrice, orgTaxSettlementPrice }) =>
-      chosenBy(user, { barCode, retailPrice, orgTaxSettlementPrice }),
+      asSeenBy(user, { barCode, retailPrice, orgTaxSettlementPrice }),
     )
 
 /** The source lines of which the bill has too much, under the names of its kind. */
 export const tooMuch = (world: World, kind: PurchaseKind, bill: Bill) =>
   excess(world, kind, bill).map(({ skuId, qty, open }) => {
     const { barCode, productCode } = goodsOf(world, { skuId })
-    const left = Math.max(open, 0)
-    const said = {
-      purchaseDelivery: { arrivalQty: qty, availableQty: left },
-      purchaseStockIn: { inQty: qty, okInQty: left },
-    }[kind.file] ?? { outQty: qty, okOutQty: left }
-    return { barCode, productCode, ...said, difference: qty - left }
+    const openQty = Math.max(open, 0)
+    const quantities = {
+      purchaseDelivery: { arrivalQty: qty, availableQty: openQty },
+      purchaseStockIn: { inQty: qty, okInQty: openQty },
+    }[kind.file] ?? { outQty: qty, okOutQty: openQty }
+    return { barCode, productCode, ...quantities, difference: qty - openQty }
   })
 
 /** The goods of which the warehouse has fewer than the bill takes. */
 export function tooFew(world: World, { stockId, lines }: Bill) {
-  const wanted = new Map<string, { skuId: number; batchNo: string; qty: number }>()
+  const goodsByBatch = new Map<string, { skuId: number; batchNo: string; qty: number }>()
   for (const { skuId, batchNo, qty } of lines) {
     const key = `${skuId}/${batchNo}`
-    wanted.set(key, { skuId, batchNo, qty: (wanted.get(key)?.qty ?? 0) + qty })
+    goodsByBatch.set(key, { skuId, batchNo, qty: (goodsByBatch.get(key)?.qty ?? 0) + qty })
   }
-  return [...wanted.values()].flatMap(({ skuId, batchNo, qty }) => {
+  return [...goodsByBatch.values()].flatMap(({ skuId, batchNo, qty }) => {
     const invQty = stock(world).qty(Number(stockId), skuId, { batchNo: batchNo || undefined })
     return qty && qty > invQty ? [{ barCode: goodsOf(world, { skuId }).barCode, qty, invQty }] : []
   })
@@ -48,26 +48,26 @@ export function tooFew(world: World, { stockId, lines }: Bill) {
 
 /** The steps of the review. The answer says what prevents a step, partly as a list. */
 export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id: unknown) => Bill) {
-  const list = {
+  const excessField = {
     purchaseDelivery: 'checkArrivalQtyValidityOutPuts',
     purchaseStockIn: 'checkInQtyValidityOutPuts',
     purchaseStockOut: 'checkReturnQtyValidityOutPuts',
   }[kind.file]
-  const leaves = ['purchaseReturn', 'purchaseStockOut'].includes(kind.file)
+  const isOutgoing = ['purchaseReturn', 'purchaseStockOut'].includes(kind.file)
 
   function refusal(request: Request, bill: Bill): Fields | undefined {
     const { input, world } = request
     const prices = kind.file === 'purchaseDelivery' || input.isUserMakeSurePrice ? [] : badPrices(request, bill)
     if (prices.length) return { checkBillPriceOutputs: prices }
-    const zero = bill.lines.filter((line) => !line.qty)
-    if (kind.moves && zero.length && zero.length < bill.lines.length && !input.isUserMakeSureDelete0Qty) {
-      return { zeroQtyBarCodes: zero.map((line) => goodsOf(world, line).barCode) }
+    const emptyLines = bill.lines.filter((line) => !line.qty)
+    if (kind.moves && emptyLines.length && emptyLines.length < bill.lines.length && !input.isUserMakeSureDelete0Qty) {
+      return { zeroQtyBarCodes: emptyLines.map((line) => goodsOf(world, line).barCode) }
     }
-    const over = list ? tooMuch(world, kind, bill) : []
-    return over.length ? { [list!]: over } : shortage({ input, world }, bill)
+    const over = excessField ? tooMuch(world, kind, bill) : []
+    return over.length ? { [excessField!]: over } : shortage({ input, world }, bill)
   }
   function shortage({ input, world }: Pick<Request, 'input' | 'world'>, bill: Bill): Fields | undefined {
-    const short = leaves && !(input.isUserMakeSure && mayBeShort(world)) ? tooFew(world, bill) : []
+    const short = isOutgoing && !(input.isUserMakeSure && mayBeShort(world)) ? tooFew(world, bill) : []
     return short.length ? { checkStockOutputs: short } : undefined
   }
 
@@ -90,8 +90,8 @@ export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id
           return { id: bill.id, isSuccess: true, result: { audit: '审核成功', send: '送审成功' }[name as string] ?? '' }
         } catch (error) {
           if (!(error instanceof Refusal)) throw error
-          const over = name === 'audit' && list ? tooMuch(request.world, kind, bill) : []
-          return { id: bill.id, isSuccess: false, result: error.message, ...(over.length && { [list!]: over }) }
+          const over = name === 'audit' && excessField ? tooMuch(request.world, kind, bill) : []
+          return { id: bill.id, isSuccess: false, result: error.message, ...(over.length && { [excessField!]: over }) }
         }
       })
   return {

@@ -1,6 +1,6 @@
 import { billsOf } from '../../engine/bills'
-import { listOf as numbersIn } from '../../engine/list'
-import { ownBill, ownBills } from '../../engine/own'
+import { readList as numbersIn } from '../../engine/list'
+import { ownBill, ownBills } from '../../engine/ownership'
 import type { Bill } from '../../engine/kind'
 import { mustHave } from '../../engine/rights'
 import { changeOpen, deleteOf, saveOf } from '../../engine/save'
@@ -13,16 +13,16 @@ import { addLine, takeRows } from './lines'
 import { isCoded } from '../sides'
 import { listOf, sourcesFor } from './lists'
 import { shownPrices, write } from './prices'
-import { madeFromLines, sourcesOf, type PurchaseKind } from './progress'
+import { purchaseBillsFrom, sourcesOf, type PurchaseKind } from './progress'
 import { purchaseReview } from './review'
 import { addSources, makeFrom } from './sources'
 import { header, linePage, totals } from './views'
 
 /** How much more a bill may take from its sources. */
 function roomOf(world: World, kind: PurchaseKind, bill: Bill) {
-  const open = sourcesOf(world, kind, bill).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
-  const left = Math.max(open - totals(bill).qty, 0)
-  return { canInQty: left, canOutQty: left }
+  const openQty = sourcesOf(world, kind, bill).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
+  const remainingQty = Math.max(openQty - totals(bill).qty, 0)
+  return { canInQty: remainingQty, canOutQty: remainingQty }
 }
 
 /** The calls that all purchase bills have. `idKey` names the bill in the requests for its lines. */
@@ -37,14 +37,14 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     return changeOpen(request, kind, billOf(request, id), edit)
   }
   const rowsOf = (input: Fields): Fields[] => input.detail ?? input.updateByAppDtos ?? []
-  const before = (world: World, bill: Bill) => {
+  const sourceBillsOf = (world: World, bill: Bill) => {
     const ids = new Set(bill.lines.map((line) => line.sourceDtlId))
     return kind.source
       ? billsOf(world, kind.source()).filter((other) => other.lines.some((line) => ids.has(line.id)))
       : []
   }
-  const found = (others: Bill[]) => others.map(({ id, billCode }) => ({ id, billCode }))
-  const withCode = (request: Request) =>
+  const idsAndCodesOf = (others: Bill[]) => others.map(({ id, billCode }) => ({ id, billCode }))
+  const findByCode = (request: Request) =>
     bills(request).find(({ billCode }) => billCode === request.input.billCode) ?? refuse('单据不存在或已被删除')
 
   const methods = {
@@ -106,14 +106,16 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
       asResult(() => {
         change(request, request.input.id, (copy) => {
           if (!copy.lines.length) refuse('单据没有明细，请先扫描或从来源单添加')
-          const open = new Map(sourcesOf(request.world, kind, copy).map((source) => [source.id, source.open]))
-          if (!open.size) refuse('单据没有来源单')
+          const openQtyBySource = new Map(
+            sourcesOf(request.world, kind, copy).map((source) => [source.id, source.open]),
+          )
+          if (!openQtyBySource.size) refuse('单据没有来源单')
           for (const line of copy.lines) {
             // Goods with unique codes are scanned piece by piece.
             if (isCoded(request.world, kind, line)) continue
-            write(copy, line, { qty: Math.max(open.get(line.sourceDtlId) ?? 0, 0) })
+            write(copy, line, { qty: Math.max(openQtyBySource.get(line.sourceDtlId) ?? 0, 0) })
             // A source line may have a line for each batch.
-            open.set(line.sourceDtlId, (open.get(line.sourceDtlId) ?? 0) - line.qty)
+            openQtyBySource.set(line.sourceDtlId, (openQtyBySource.get(line.sourceDtlId) ?? 0) - line.qty)
           }
         })
       }),
@@ -142,7 +144,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         )
       }),
 
-    sourcesFor: (made: PurchaseKind) => sourcesFor(kind, made),
+    sourcesFor: (targetKind: PurchaseKind) => sourcesFor(kind, targetKind),
     makeOf(request: Request, ids: unknown) {
       mustHave(request.user, kind.pageKey, 'Create')
       const { world, user } = request
@@ -154,14 +156,14 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
       void change(request, request.input.id, (copy) => addSources(request.world, kind, copy, sources(request, ids))),
 
     /** The bills from which this one was made, and those made from it. */
-    before: (request: Request) => found(before(request.world, withCode(request))),
+    before: (request: Request) => idsAndCodesOf(sourceBillsOf(request.world, findByCode(request))),
     after:
       (...kinds: PurchaseKind[]) =>
       (request: Request) =>
-        found(
+        idsAndCodesOf(
           kinds.reduce(
-            (bills, made) => bills.flatMap((bill) => madeFromLines(request.world, made, bill)),
-            [withCode(request)],
+            (bills, targetKind) => bills.flatMap((bill) => purchaseBillsFrom(request.world, targetKind, bill)),
+            [findByCode(request)],
           ),
         ),
   }

@@ -3,7 +3,7 @@ import type { Bill } from '../../engine/kind'
 import { refuse } from '../../service'
 import type { World } from '../../world'
 import type { Account } from '../../world/people'
-import { openOf, type PurchaseKind } from './progress'
+import { openQtyOf, type PurchaseKind } from './progress'
 
 /** The fields in which all sources of one bill must be equal. */
 const agreement = {
@@ -20,16 +20,16 @@ const agreement = {
  * over from the source for all lines in one step.
  */
 export function addSources(world: World, kind: PurchaseKind, bill: Bill, sources: Bill[]) {
-  for (const from of sources) {
-    if (from.status !== 4) refuse(`单据${from.billCode}未生效，不能流转`)
-    const differs = Object.entries(agreement)
-      .filter(([field]) => Number(from[field]) !== Number(bill[field]))
+  for (const source of sources) {
+    if (source.status !== 4) refuse(`单据${source.billCode}未生效，不能流转`)
+    const differentTerms = Object.entries(agreement)
+      .filter(([field]) => Number(source[field]) !== Number(bill[field]))
       .map(([, name]) => name)
-    if (differs.length) refuse(`单据${from.billCode}的${differs.join('、')}与当前单据不同`)
+    if (differentTerms.length) refuse(`单据${source.billCode}的${differentTerms.join('、')}与当前单据不同`)
     const known = new Set(bill.lines.map((line) => line.sourceDtlId))
-    const open = from.lines.filter((line) => !known.has(line.id) && openOf(world, kind, line) > 0)
-    if (!open.length) refuse(`单据${from.billCode}已流转，没有剩余数量`)
-    for (const { codes: _codes, ...line } of open) {
+    const openLines = source.lines.filter((line) => !known.has(line.id) && openQtyOf(world, kind, line) > 0)
+    if (!openLines.length) refuse(`单据${source.billCode}已流转，没有剩余数量`)
+    for (const { codes: _codes, ...line } of openLines) {
       bill.lines.push({
         ...line,
         id: next(world, 'line', 70_001),
@@ -56,18 +56,18 @@ export function makeFrom(
   time = new Date(),
 ): Bill {
   const bill = newBill(world, kind, user, time)
-  const [first] = sources
-  const now = time.toISOString()
-  const taken = Object.keys(kind.header).filter(
-    (name) => first[name] !== undefined && !name.endsWith('Attachments') && name !== 'manualCode',
+  const [firstSource] = sources
+  const timeText = time.toISOString()
+  const copiedFields = Object.keys(kind.header).filter(
+    (name) => firstSource[name] !== undefined && !name.endsWith('Attachments') && name !== 'manualCode',
   )
-  Object.assign(bill, Object.fromEntries(taken.map((name) => [name, first[name]])), {
-    billDate: now,
-    sourceBillNo: sources.map((from) => from.billCode).join(','),
+  Object.assign(bill, Object.fromEntries(copiedFields.map((name) => [name, firstSource[name]])), {
+    billDate: timeText,
+    sourceBillNo: sources.map((source) => source.billCode).join(','),
     modifiedBy: user.userName,
-    modifiedTime: now,
-    ...('arrivalDate' in kind.header && { arrivalDate: now }),
-    ...('outDate' in kind.header && { outDate: now }),
+    modifiedTime: timeText,
+    ...('arrivalDate' in kind.header && { arrivalDate: timeText }),
+    ...('outDate' in kind.header && { outDate: timeText }),
   })
   addSources(world, kind, bill, sources)
   return bill

@@ -16,22 +16,22 @@ interface Names {
 
 /** The calls of the bills that move the stock. Their answers say what prevents a step. */
 export function stockMethods(kind: PurchaseKind, names: Names) {
-  const bills = purchaseMethods(kind, names.id)
-  const save: Method = (request) => asResult(() => ({ [names.saved]: bills.save(request) }))
+  const billService = purchaseMethods(kind, names.id)
+  const save: Method = (request) => asResult(() => ({ [names.saved]: billService.save(request) }))
   const methods = {
-    ...bills.methods,
+    ...billService.methods,
     CreateNew: save,
     UpdateNew: save,
     CreateOrUpdateByApp(request) {
       const { input, world } = request
       const lists: Fields = {}
       const answer = asResult(() => {
-        bills.change(request, input.invPurchaseId, (copy) => {
-          takeRows(world, kind, copy, bills.rowsOf(input), !!input.isScanCode)
-          const goes = kind.file === 'purchaseStockOut' && !(input.isUserMakeSure && mayBeShort(world))
+        billService.change(request, input.invPurchaseId, (copy) => {
+          takeRows(world, kind, copy, billService.rowsOf(input), !!input.isScanCode)
+          const needsStock = kind.file === 'purchaseStockOut' && !(input.isUserMakeSure && mayBeShort(world))
           Object.assign(lists, {
             [names.excess]: tooMuch(world, kind, copy),
-            checkStockOutputs: goes ? tooFew(world, copy) : [],
+            checkStockOutputs: needsStock ? tooFew(world, copy) : [],
           })
           if (Object.values(lists).some((rows) => rows.length)) refuse('数量超出，请检查')
         })
@@ -40,24 +40,26 @@ export function stockMethods(kind: PurchaseKind, names: Names) {
     },
     /** How much the source still allows of each of its lines, and of each SKU. */
     openById(request) {
-      const asked = new Set(
+      const sourceLineIds = new Set(
         ((request.input.dtlInputDtos ?? []) as Fields[]).map((row) =>
           Number(row.arrivalOrderDtlId ?? row.returnOrderDtlId),
         ),
       )
-      return openSkus(request.world, kind, bills.billOf(request)).filter((row) => asked.has(row.arrivalOrderDtlId))
+      return openSkus(request.world, kind, billService.billOf(request)).filter((row) =>
+        sourceLineIds.has(row.arrivalOrderDtlId),
+      )
     },
     openBySku(request) {
       const { input, world } = request
-      const asked = new Set((input.dtlInputDtos ?? []).map((row: Fields) => Number(row.skuId)))
+      const skuIds = new Set((input.dtlInputDtos ?? []).map((row: Fields) => Number(row.skuId)))
       const sums = new Map<number, number>()
-      for (const { skuId, qty } of openSkus(world, kind, bills.billOf(request)))
+      for (const { skuId, qty } of openSkus(world, kind, billService.billOf(request)))
         sums.set(skuId, (sums.get(skuId) ?? 0) + qty)
-      return [...sums].filter(([skuId]) => asked.has(skuId)).map(([skuId, qty]) => ({ skuId, qty }))
+      return [...sums].filter(([skuId]) => skuIds.has(skuId)).map(([skuId, qty]) => ({ skuId, qty }))
     },
     QueryUniqueDtlList: (request) =>
       paged(
-        bills.codesOf(
+        billService.codesOf(
           request,
           request.input[names.codesId],
           request.input.condition,
@@ -67,8 +69,11 @@ export function stockMethods(kind: PurchaseKind, names: Names) {
       ),
     DeleteUniqueDtl: (request) =>
       asResult(
-        () => void bills.change(request, request.input[names.codesId], (copy) => removeCodes(copy, request.input.ids)),
+        () =>
+          void billService.change(request, request.input[names.codesId], (copy) =>
+            removeCodes(copy, request.input.ids),
+          ),
       ),
   } satisfies Record<string, Method>
-  return { ...bills, methods: methods as typeof methods & Fields }
+  return { ...billService, methods: methods as typeof methods & Fields }
 }

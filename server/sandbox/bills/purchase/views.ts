@@ -66,14 +66,14 @@ const skuRow = (world: World, bill: Bill) => (line: Line) => {
 }
 
 /** Lines by product, in the order in which the products were added. */
-function groups(world: World, bill: Bill, searched = '') {
-  const found = new Map<number, Line[]>()
+function productRows(world: World, bill: Bill, searchText = '') {
+  const linesByProduct = new Map<number, Line[]>()
   for (const line of bill.lines) {
     const { productId, productCode, productName } = goodsOf(world, line)
-    if (!`${productCode} ${productName}`.includes(searched)) continue
-    found.set(productId, [...(found.get(productId) ?? []), line])
+    if (!`${productCode} ${productName}`.includes(searchText)) continue
+    linesByProduct.set(productId, [...(linesByProduct.get(productId) ?? []), line])
   }
-  return [...found.values()].map((lines) => {
+  return [...linesByProduct.values()].map((lines) => {
     const { productId, productCode, productName, uniqueMgt, lotMgt } = goodsOf(world, lines[0])
     return {
       productId,
@@ -89,10 +89,10 @@ function groups(world: World, bill: Bill, searched = '') {
 }
 
 /** One page of products, with the totals of the whole bill. */
-export function linePage(world: World, bill: Bill, input: Fields, more: Fields, countsSizes = false) {
-  const goods = groups(world, bill, input.productCodeOrName)
-  const { items } = paged(goods, input)
-  const totalCount = countsSizes ? goods.flatMap(({ skuDtl }) => skuDtl).length : goods.length
+export function linePage(world: World, bill: Bill, input: Fields, extraFields: Fields, countsSizes = false) {
+  const products = productRows(world, bill, input.productCodeOrName)
+  const { items } = paged(products, input)
+  const totalCount = countsSizes ? products.flatMap(({ skuDtl }) => skuDtl).length : products.length
   const sums = totals(bill)
-  return { totalCount, items: totalCount ? [{ productDtl: items, ...sums, sum: sums.qty, ...more }] : [] }
+  return { totalCount, items: totalCount ? [{ productDtl: items, ...sums, sum: sums.qty, ...extraFields }] : [] }
 }

@@ -44,6 +44,6 @@ test.each([
   expect(await scanned(draw())).toEqual([format, text])
 })
 
-test('what a kind of code can’t hold is no code', () => {
+test("a text that a kind of barcode can't hold gives no barcode", () => {
   expect([code128('调拨'), ean13('6901234500018'), qrCode('x'.repeat(300))]).toEqual([undefined, undefined, undefined])
 })

@@ -19,15 +19,15 @@ const drawn = (value: number): Modules =>
 export function code128(text: string): Modules | undefined {
   if (!/^[ -~]+$/.test(text)) return undefined
   const values: number[] = []
-  let pairs = false
+  let isPacking = false
   for (let at = 0; at < text.length;) {
-    const digits = /^\d*/.exec(text.slice(at))![0].length
-    const packs: boolean = digits >= (pairs ? 2 : 4)
-    if (!values.length) values.push(packs ? startC : startB)
-    else if (packs !== pairs) values.push(packs ? toC : toB)
-    pairs = packs
-    values.push(pairs ? Number(text.slice(at, at + 2)) : text.charCodeAt(at) - 32)
-    at += pairs ? 2 : 1
+    const digitCount = /^\d*/.exec(text.slice(at))![0].length
+    const needsPacking: boolean = digitCount >= (isPacking ? 2 : 4)
+    if (!values.length) values.push(needsPacking ? startC : startB)
+    else if (needsPacking !== isPacking) values.push(needsPacking ? toC : toB)
+    isPacking = needsPacking
+    values.push(isPacking ? Number(text.slice(at, at + 2)) : text.charCodeAt(at) - 32)
+    at += isPacking ? 2 : 1
   }
   const check = values.reduce((sum, value, at) => sum + value * Math.max(1, at), 0) % 103
   return [...values, check, stop].map(drawn).join('')

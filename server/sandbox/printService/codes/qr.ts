@@ -71,8 +71,8 @@ function fixedMarks(size: number, version: number): Square {
   const rings = (row: number, column: number, radius: number, light: number[]) => {
     for (let y = -radius; y <= radius; y++) {
       for (let x = -radius; x <= radius; x++) {
-        const inside = square[row + y] && column + x >= 0 && column + x < size
-        if (inside) square[row + y][column + x] = !light.includes(Math.max(Math.abs(x), Math.abs(y)))
+        const isInside = square[row + y] && column + x >= 0 && column + x < size
+        if (isInside) square[row + y][column + x] = !light.includes(Math.max(Math.abs(x), Math.abs(y)))
       }
     }
   }
@@ -114,7 +114,7 @@ export function qrCode(text: string): boolean[][] | undefined {
   const size = 17 + version * 4
   const square = fixedMarks(size, version)
   const data = codewords(bytes, version)
-  let next = 0
+  let bitIndex = 0
   // Up and down in columns of two, from the right; the column of the timing pattern is skipped.
   for (let right = size - 1, up = true; right > 0; right -= 2, up = !up) {
     if (right === 6) right--
@@ -122,7 +122,7 @@ export function qrCode(text: string): boolean[][] | undefined {
       const row = up ? size - 1 - step : step
       for (const column of [right, right - 1]) {
         if (square[row][column] === undefined)
-          square[row][column] = (data[next++] === '1') !== ((row + column) % 2 === 0)
+          square[row][column] = (data[bitIndex++] === '1') !== ((row + column) % 2 === 0)
       }
     }
   }

@@ -1,5 +1,5 @@
 import { billOfPage } from '../../bills/kinds'
-import { owns } from '../../engine/own'
+import { owns } from '../../engine/ownership'
 import { refuse, service, type Fields } from '../../service'
 import { ownDeliveries } from '../../storeTerminal/feedbacks'
 import { findPaymentOrder } from '../../till/paymentOrders'

@@ -22,7 +22,7 @@ export default machineService({
       priority: Number(input.priority),
       from,
       to: place(input.destinationCoordinateId),
-      what: String(input.productName ?? ''),
+      productName: String(input.productName ?? ''),
     }).id
   },
   GetOrderList({ input, world }) {

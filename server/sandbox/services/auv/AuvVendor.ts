@@ -1,4 +1,4 @@
-import { machineRow, machinesOf } from '../../smartMachine/fields'
+import { machineRow, machinesOf } from '../../smartMachine/machines'
 import { among, fitting, like } from '../../engine/list'
 import { machineService } from '../../smartMachine/staff'
 import { paged } from '../../service'
@@ -17,11 +17,11 @@ export default machineService({
     )
   },
   GetDeviceStatistics({ input, world }) {
-    const own = machinesOf(world, input.ouId).map((machine) => machineRow(world, machine, false))
+    const rows = machinesOf(world, input.ouId).map((machine) => machineRow(world, machine, false))
     return {
-      totalCount: own.length,
-      abnormalCount: own.filter(({ connStatus }) => connStatus !== 1).length,
-      outOfStockCount: own.filter((row) => row.outOfStockGoodsQty).length,
+      totalCount: rows.length,
+      abnormalCount: rows.filter(({ connStatus }) => connStatus !== 1).length,
+      outOfStockCount: rows.filter((row) => row.outOfStockGoodsQty).length,
     }
   },
 })

@@ -58,8 +58,9 @@ const areas: Area[] = [
   ],
 ]
 
-const below = (id: number, among = areas): Area[] | undefined =>
-  among.find(([own]) => own === id)?.[2] ?? among.map((area) => below(id, area[2] ?? [])).find((found) => found)
+const areasBelow = (id: number, among = areas): Area[] | undefined =>
+  among.find(([areaId]) => areaId === id)?.[2] ??
+  among.map((area) => areasBelow(id, area[2] ?? [])).find((found) => found)
 
 /** The areas from the province down to an area. */
 function pathOf(isIt: (area: Area) => boolean, among = areas): Area[] | undefined {
@@ -73,13 +74,13 @@ const tree = (among: Area[]): object[] =>
   among.map(([id, areaName, below = []]) => ({ id, areaName, childItems: tree(below) }))
 
 export default service('everybody', {
-  GetTreeByAreaId: ({ input }) => tree(Number(input.id) ? (below(Number(input.id)) ?? []) : areas),
+  GetTreeByAreaId: ({ input }) => tree(Number(input.id) ? (areasBelow(Number(input.id)) ?? []) : areas),
   GetTree: () => new Plain(tree(areas)),
   /** The areas below another one, found by id or name; without either the provinces. */
   GetListByAdAreaId({ input }) {
     const above =
       Number(input.nodeId) || (input.parentName && pathOf(([, name]) => name === input.parentName)?.at(-1)?.[0])
-    return (above ? (below(above) ?? []) : areas).map(([id, areaName]) => ({ id, areaName }))
+    return (above ? (areasBelow(above) ?? []) : areas).map(([id, areaName]) => ({ id, areaName }))
   },
   Get: ({ input }) => ({
     id: Number(input.id),

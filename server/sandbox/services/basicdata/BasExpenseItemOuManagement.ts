@@ -1,6 +1,7 @@
-import { ownItems } from '../../finance/expenseItems'
+import { chosenExpenseItems } from '../../finance/expenseItems'
 import { paged, service } from '../../service'
 
 export default service(['APPFinance'], {
-  GetAllData: ({ input, world }) => paged(Number([input.ouId].flat()[0]) === world.group.ouId ? ownItems : [], input),
+  GetAllData: ({ input, world }) =>
+    paged(Number([input.ouId].flat()[0]) === world.group.ouId ? chosenExpenseItems : [], input),
 })

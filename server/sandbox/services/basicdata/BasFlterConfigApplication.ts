@@ -5,7 +5,7 @@ export default service(['ShopTools', 'APP-BasicData'], {
   GetBasFlterConfigGroupForGoods: ({ input, world }) =>
     conditionGroups.map(({ flterGroupCode, conditions }) => ({
       flterGroupCode,
-      configOutPutDtos: conditions.map(({ of: _of, items, ...condition }) => {
+      configOutPutDtos: conditions.map(({ skuValue: _of, items, ...condition }) => {
         const all = items?.(world) ?? []
         return {
           ...condition,

@@ -4,15 +4,15 @@ import { supplyCategories } from '../../world/shopEquipment'
 
 const isBelow = (parent: unknown) => (category: object) =>
   Number((category as Entry).categoryParentid) === Number(parent)
-const below = (all: Entry[], parent: number): object[] =>
-  all.filter(isBelow(parent)).map((category) => ({ ...category, childNodes: below(all, category.id) }))
+const treeBelow = (all: Entry[], parent: number): object[] =>
+  all.filter(isBelow(parent)).map((category) => ({ ...category, childNodes: treeBelow(all, category.id) }))
 
 export default service('everybody', {
   GetListByCondition: (request) =>
     entriesOf(categoryBook, request, { categoryId: (category, parent) => isBelow(parent)(category) }),
   /** The categories below one root, which means all goods. */
   GetCategoryTree: ({ world }) =>
-    new Plain([{ id: 0, categoryName: '全部商品', childNodes: below(categoryBook.rows(world), 0) }]),
+    new Plain([{ id: 0, categoryName: '全部商品', childNodes: treeBelow(categoryBook.rows(world), 0) }]),
   /** Supplies for shops have their own category trees. */
   SearchTree: ({ input }) => supplyCategories.filter(({ categoryCode }) => categoryCode === input.categoryCode),
   ...dictionaryCalls(categoryBook),

@@ -1,4 +1,4 @@
-import { contactClasses } from '../../masterData/places'
+import { contactClasses } from '../../masterData/contactOptions'
 import { service } from '../../service'
 
 export default service('everybody', { GetTreeList: () => contactClasses })

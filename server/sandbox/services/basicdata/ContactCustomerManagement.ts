@@ -1,11 +1,11 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { customerKind } from '../../masterData/contacts'
-import { owns } from '../../engine/own'
+import { owns } from '../../engine/ownership'
 import { findRecord, forOffice, listsOf, mainOf, recordCalls } from '../../masterData/engine'
-import { areaName, className, termName } from '../../masterData/places'
+import { areaName, className, termName } from '../../masterData/contactOptions'
 import { firstValuesOf } from '../../masterData/properties'
 import { paged, refuse, service, type Fields } from '../../service'
-import { catchUp } from '../../storeTerminal/effects'
+import { applyDueApplications } from '../../storeTerminal/effects'
 import { customerArea, customerAreaId, customers, type Customer } from '../../world/customers'
 import { itemOf } from '../../masterData/dataDictionary'
 
@@ -20,7 +20,7 @@ const row = ({ id, contactName, contactCode, creditMgt, status }: Customer) => (
 
 /** A customer as the customer's page loads it. */
 function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields {
-  const usual = {
+  const defaults = {
     ouId: 3,
     contactFullName: customer.contactName,
     contactWorkPropertyId: [1],
@@ -32,7 +32,7 @@ function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields 
     isCustomer: 1,
     remark: '',
   }
-  const record: Fields = { ...usual, ...mainOf(customerKind, customer as Customer), taxComputationMode: taxMode }
+  const record: Fields = { ...defaults, ...mainOf(customerKind, customer as Customer), taxComputationMode: taxMode }
   return {
     ...record,
     ouId_OuName: '示范零售',
@@ -50,7 +50,7 @@ const paymentTerm = { customPaymentTermId: 1031, customPaymentTermName: '月结3
 export default service('everybody', {
   /** The chain's people choose among all customers; customers find only themselves. */
   GetCustomerPage(request) {
-    catchUp(request)
+    applyDueApplications(request)
     const { input, world } = request
     const known = customers(world).filter(({ id }) => owns(request, { customerId: id, isChains: true }))
     return paged(
@@ -66,7 +66,7 @@ export default service('everybody', {
     )
   },
   GetAllCustomer: forOffice((request) => {
-    catchUp(request)
+    applyDueApplications(request)
     const { input, world } = request
     const rules = {
       filter: like('contactCode', 'contactName'),
@@ -90,7 +90,7 @@ export default service('everybody', {
       (owns(request, { customerId: input.id, isChains: true }) &&
         customers(world).find(({ id }) => id === Number(input.id))) ||
       refuse('客户不存在')
-    const below = listsOf(customerKind, customer)
+    const lists = listsOf(customerKind, customer)
     const { taxMode, priceMode, banks, contactPerson, phone, completeAddress } = customer
     const shipping = {
       ...customerArea,
@@ -100,9 +100,9 @@ export default service('everybody', {
       logisticsName: '迅达物流',
     }
     return {
-      basContactAttachmentDtos: below.basContactAttachmentDtos,
-      contactOu_ChildTable: below.contactOu_ChildTable,
-      contactProperty: customer.sent ? below.contactProperty : firstValuesOf(4),
+      basContactAttachmentDtos: lists.basContactAttachmentDtos,
+      contactOu_ChildTable: lists.contactOu_ChildTable,
+      contactProperty: customer.sent ? lists.contactProperty : firstValuesOf(4),
       contact_MainTable: {
         ...row(customer),
         phone,
@@ -120,8 +120,8 @@ export default service('everybody', {
         pirceDecimal: 2,
         amountDecimal: 2,
       })),
-      contactAddresses_ChildTable: below.contactAddresses_ChildTable.length
-        ? below.contactAddresses_ChildTable
+      contactAddresses_ChildTable: lists.contactAddresses_ChildTable.length
+        ? lists.contactAddresses_ChildTable
         : [
             {
               id: customer.id * 10,

@@ -1,8 +1,8 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { supplierKind } from '../../masterData/contacts'
-import { owns } from '../../engine/own'
+import { owns } from '../../engine/ownership'
 import { findRecord, forOffice, listsOf, mainOf, recordCalls } from '../../masterData/engine'
-import { areaName, className, termName } from '../../masterData/places'
+import { areaName, className, termName } from '../../masterData/contactOptions'
 import { firstValuesOf } from '../../masterData/properties'
 import { paged, refuse, service, type Fields } from '../../service'
 import { taxRateOf } from '../../wholesale/prices'
@@ -14,7 +14,7 @@ const row = ({ id, contactName, contactCode, status }: Contact) => ({ id, contac
 /** A supplier as the supplier's page loads it. */
 function wholeRecord(contact: Contact): Fields {
   const { taxMode = '', workProperties = [], banks: _banks, isLogistics, ...supplier } = contact
-  const usual = {
+  const defaults = {
     ouId: 3,
     contactFullName: supplier.contactName,
     supplierClassid: 4,
@@ -28,7 +28,7 @@ function wholeRecord(contact: Contact): Fields {
   }
   const natures = isLogistics ? [1] : workProperties
   const record: Fields = {
-    ...usual,
+    ...defaults,
     ...mainOf(supplierKind, supplier as Contact),
     taxComputationMode: taxMode,
     contactWorkPropertyId: natures,
@@ -50,7 +50,7 @@ export default service('everybody', {
   GetSupplierPage({ input, world, user }) {
     // 1 is a logistics company.
     const isLogistics = Number(input.contactWorkPropertyId) === 1
-    const found = suppliers(world).filter(
+    const activeSuppliers = suppliers(world).filter(
       (contact) =>
         Number(contact.status) &&
         contact.isLogistics === isLogistics &&
@@ -63,7 +63,7 @@ export default service('everybody', {
       ouId: among('ouId'),
     }
     return paged(
-      fitting(found.map(wholeRecord), input, rules).map((contact) => row(contact as Contact)),
+      fitting(activeSuppliers.map(wholeRecord), input, rules).map((contact) => row(contact as Contact)),
       input,
     )
   },
@@ -108,7 +108,7 @@ export default service('everybody', {
     const { input, world } = request
     const maySee = owns(request, { supplierId: input.id, isChains: true })
     const contact = (maySee && suppliers(world).find(({ id }) => id === Number(input.id))) || refuse('供应商不存在')
-    const below = listsOf(supplierKind, contact)
+    const lists = listsOf(supplierKind, contact)
     const { taxMode = '', priceMode = '', paymentTermId = '', workProperties = [], banks = [] } = contact
     const address = {
       contactPerson: '陈工',
@@ -117,9 +117,9 @@ export default service('everybody', {
       isDefault: true,
     }
     return {
-      basContactAttachmentDtos: below.basContactAttachmentDtos,
-      contactOu_ChildTable: below.contactOu_ChildTable,
-      contactProperty: contact.sent ? below.contactProperty : firstValuesOf(3),
+      basContactAttachmentDtos: lists.basContactAttachmentDtos,
+      contactOu_ChildTable: lists.contactOu_ChildTable,
+      contactProperty: contact.sent ? lists.contactProperty : firstValuesOf(3),
       contact_MainTable: {
         ...row(contact),
         contactWorkPropertyId: workProperties,
@@ -128,8 +128,8 @@ export default service('everybody', {
         priceMode,
         priceModeTValue: itemOf('BAS_PriceMode', priceMode)?.itemName ?? '',
       },
-      contactAddresses_ChildTable: below.contactAddresses_ChildTable.length
-        ? below.contactAddresses_ChildTable
+      contactAddresses_ChildTable: lists.contactAddresses_ChildTable.length
+        ? lists.contactAddresses_ChildTable
         : [address],
       contactBanks_ChildTable: banks.map(({ currencyId, computation, isDefault }) => ({
         settlementCurrencyId: currencyId,

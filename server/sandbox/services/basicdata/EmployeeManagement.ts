@@ -1,6 +1,6 @@
-import { among, fitting, like, listOf, pageOf, sorted, withStatus } from '../../engine/list'
-import { finds, mustFind } from '../../engine/menus'
-import { worksFor } from '../../engine/own'
+import { among, fitting, like, readList, pageOf, sorted, withStatus } from '../../engine/list'
+import { finds, mustHaveMenu } from '../../engine/menus'
+import { worksFor } from '../../engine/ownership'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { staffKind } from '../../masterData/people'
 import { paged, service, type Request } from '../../service'
@@ -31,7 +31,7 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
         ]
       : []
   })
-  const known = {
+  const defaults = {
     moblieAreaCode: '86',
     sex: 0,
     birthday: '3000-12-31T00:00:00Z',
@@ -57,7 +57,7 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
     typeIds: _types,
     stockIds: _stocks,
     ...record
-  } = { ...known, ...(employee.sent ? recordOf(staffKind, employee) : employee) }
+  } = { ...defaults, ...(employee.sent ? recordOf(staffKind, employee) : employee) }
   return {
     ...record,
     ouName: world.group.ouName,
@@ -83,8 +83,8 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
 /** The kinds of work that a request asks for, and in which shops. */
 function workAsked({ shopEmployeeType, typeId }: Request['input']) {
   const { shopId, typeId: inShop = typeId } = shopEmployeeType ?? {}
-  const listed = Array.isArray(inShop) || inShop === undefined ? listOf(inShop, 'typeId') : [inShop]
-  return { shopIds: shopId && listOf(shopId, 'shopId').map(Number), typeIds: listed.map(Number) }
+  const listed = Array.isArray(inShop) || inShop === undefined ? readList(inShop, 'typeId') : [inShop]
+  return { shopIds: shopId && readList(shopId, 'shopId').map(Number), typeIds: listed.map(Number) }
 }
 /** An employee without a shop works in all of them. */
 const worksThere = ({ shopIds, typeIds }: Employee, asked: ReturnType<typeof workAsked>) =>
@@ -102,7 +102,7 @@ export default service('everybody', {
       (field: 'shopIds' | 'stockIds' | 'typeIds') =>
       (employee: ReturnType<typeof employees>[number], wanted: unknown) =>
         [wanted].flat().some((id) => employee[field].includes(Number(id)))
-    const found = fitting(employees(world), input, {
+    const matchingEmployees = fitting(employees(world), input, {
       employeeName: like('employeeName'),
       employeeCode: like('employeeCode'),
       mobile: like('mobile'),
@@ -114,7 +114,7 @@ export default service('everybody', {
     })
     const isAsked = ({ status }: Employee) =>
       ['', undefined, null, -1].includes(input.employeeStatus) || Number(status) === Number(input.employeeStatus)
-    return pageOf(sorted(withStatus(found.filter(isAsked), input), input.sorting), input, (employee) =>
+    return pageOf(sorted(withStatus(matchingEmployees.filter(isAsked), input), input.sorting), input, (employee) =>
       maySee || employee.id === user.employeeId
         ? { ...wholeRecord(employee, { world }), typeId: employee.typeIds[0] }
         : choice(employee),
@@ -123,30 +123,30 @@ export default service('everybody', {
   /** Users who don't keep master data read only their own record. */
   Get(request) {
     const { input, user, world } = request
-    if (Number(input.id) !== user.employeeId) mustFind(request, 'APP-BasicData')
+    if (Number(input.id) !== user.employeeId) mustHaveMenu(request, 'APP-BasicData')
     return wholeRecord(findRecord(staffKind, world, input.id), { world })
   },
   GetListForSelect({ input, world }) {
-    const asked = workAsked(input)
+    const work = workAsked(input)
     const found = fitting(employees(world).filter(isOffered), input, {
       searchKey: like('employeeName', 'employeeCode'),
       ouId: among('ouId'),
     })
-    const fit = found.filter((employee) => !asked.typeIds.length || worksThere(employee, asked))
+    const fit = found.filter((employee) => !work.typeIds.length || worksThere(employee, work))
     return paged(fit.map(choice), input)
   },
   ...recordCalls(staffKind),
   /** The employees with a kind of work in a shop. */
   GetAllListForSelect({ input, world }) {
     const work = workAsked(input)
-    listOf(input.ouId, 'ouId')
-    const asked = fitting(employees(world), input, {
+    readList(input.ouId, 'ouId')
+    const matchingEmployees = fitting(employees(world), input, {
       ouId: among('ouId'),
       searchKey: like('employeeName', 'employeeCode'),
       employeeName: like('employeeName'),
       employeeCode: like('employeeCode'),
     })
-    const found = asked.filter((employee) => isOffered(employee) && worksThere(employee, work))
+    const found = matchingEmployees.filter((employee) => isOffered(employee) && worksThere(employee, work))
     return found.map(choice)
   },
   /** The user's employee record, with the employee's shops and warehouses. */

@@ -55,5 +55,5 @@ export default service(
       return (input.languageName === 'zh-Hans' && simplified[input.url]) || {}
     },
   },
-  { open: ['GetLanguages', 'GetLanguageTextsOfModule'] },
+  { openMethods: ['GetLanguages', 'GetLanguageTextsOfModule'] },
 )

@@ -1,19 +1,19 @@
 import { webPageOf } from '../../chain/menus'
 import { menusOf, withAllBelow } from '../../engine/menus'
-import { toldRights } from '../../engine/rights'
+import { listedRights } from '../../engine/rights'
 import { Plain, service, type Request } from '../../service'
 import { tillRights } from '../../till/rights'
 import type { Module } from '../../world/modules'
 
 /** A user's menus, with the web pages that some of them open. */
 function treeOf(request: Pick<Request, 'user' | 'world' | 'origin'>) {
-  const opened = (nodes: Module[]): Module[] =>
+  const withWebPages = (nodes: Module[]): Module[] =>
     nodes.map((node) => ({
       ...node,
       ...webPageOf(node.moduleCode, request.origin),
-      childNodes: opened(node.childNodes),
+      childNodes: withWebPages(node.childNodes),
     }))
-  return opened(menusOf(request))
+  return withWebPages(menusOf(request))
 }
 
 export default service('everybody', {
@@ -26,7 +26,7 @@ export default service('everybody', {
     )
   },
   GetButtonPermission: ({ input, user }) => ({
-    ...toldRights(user, input.url),
+    ...listedRights(user, input.url),
     ...(['MPOS', 'POSCashRegister'].includes(input.url) && tillRights(user)),
     ...(input.url === 'shop' && { Attachment: true }),
     ...(input.url === 'appPersonal' && { Edit: true, Delete: true, addAddressLocation: true }),

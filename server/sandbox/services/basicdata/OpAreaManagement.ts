@@ -7,14 +7,14 @@ const asNode = ({ id, name }: Area) => ({ id, name, areaName: name, areaCode: `Q
 /** The tree of business areas. */
 export default service('everybody', {
   GetTreeByOuId: ({ input }) => {
-    const below = (parentId: number): object[] =>
+    const treeBelow = (parentId: number): object[] =>
       areas
         .filter((area) => area.parentId === parentId)
-        .map((area) => ({ ...asNode(area), childItems: below(area.id) }))
+        .map((area) => ({ ...asNode(area), childItems: treeBelow(area.id) }))
     const text = String(input.searchKey ?? input.name ?? '').trim()
     return text
       ? areas.filter(({ name }) => name.includes(text)).map((area) => ({ ...asNode(area), childItems: [] }))
-      : below(0)
+      : treeBelow(0)
   },
   GetAllAdareaByOuid: ({ input }) => areas.filter(({ parentId }) => parentId === Number(input.parentId)).map(asNode),
 })

@@ -29,10 +29,12 @@ export default service('everybody', {
   },
   /** All organisations use the same currency. The group does their accounts, except for the one that does its own. */
   Get({ input, world }) {
-    const found = organisationOf(String(input.id).split(',')[0]) ?? refuse('组织不存在')
+    const organisation = organisationOf(String(input.id).split(',')[0]) ?? refuse('组织不存在')
     const { id, ouName } =
-      found.ouName === '电商公司' ? found : { ...found, id: world.group.ouId, ouName: world.group.ouName }
-    return { ...found, baseCurrencyId: currencies[0].id, basBusiness: { stmOuId: id, stmOuId_OuName: ouName } }
+      organisation.ouName === '电商公司'
+        ? organisation
+        : { ...organisation, id: world.group.ouId, ouName: world.group.ouName }
+    return { ...organisation, baseCurrencyId: currencies[0].id, basBusiness: { stmOuId: id, stmOuId_OuName: ouName } }
   },
   GetWithCurrentUser({ user, world }) {
     const {
@@ -45,11 +47,11 @@ export default service('everybody', {
       lacks: _lacks,
       userContacts,
       versionType = 1,
-      ...known
+      ...userFields
     } = user
     const { id, ouCode, ouName } = organisationOf(user.ouId)!
     return {
-      ...known,
+      ...userFields,
       userContacts: userContacts.map(({ contactId }) => ({ contactId })),
       ...world.group,
       ...{ id, ouId: id, ouCode, ouName },

@@ -1,5 +1,5 @@
 import { fitting, like } from '../../engine/list'
-import { paymentTerms } from '../../masterData/places'
+import { paymentTerms } from '../../masterData/contactOptions'
 import { paged, service } from '../../service'
 
 export default service('everybody', {

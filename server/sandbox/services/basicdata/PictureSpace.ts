@@ -1,4 +1,4 @@
-import { examples } from '../../chain/examples'
+import { examples } from '../../chain/renovationExamples'
 import { paged, service } from '../../service'
 
 export default service(['chainApplications'], {

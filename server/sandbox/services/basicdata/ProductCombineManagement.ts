@@ -1,6 +1,6 @@
 import { service } from '../../service'
 import { atTill } from '../../till/access'
-import { partsOfSet } from '../../till/sets'
+import { partsOfSet } from '../../till/partsOfSet'
 import { catalogue } from '../../world/catalogue'
 
 export default service(atTill(), {

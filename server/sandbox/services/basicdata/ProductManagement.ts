@@ -1,7 +1,7 @@
 import { releaseGoods } from '../../chain/goodsApplications'
 import { pageOf, sorted } from '../../engine/list'
 import { finds } from '../../engine/menus'
-import { asked, chosenBy } from '../../engine/products'
+import { asked, asSeenBy } from '../../engine/products'
 import { stock } from '../../engine/stock'
 import { forOffice } from '../../masterData/engine'
 import { saveGoods } from '../../masterData/saveGoods'
@@ -67,8 +67,9 @@ export default service('everybody', {
       }),
     )
     const ous: number[] = (input.ouIdList ?? []).map(Number)
-    const fits = (own: number[]) =>
-      !ous.length || (input.matchAllOuIds ? ous.every((id) => own.includes(id)) : ous.some((id) => own.includes(id)))
+    const fits = (ouIds: number[]) =>
+      !ous.length ||
+      (input.matchAllOuIds ? ous.every((id) => ouIds.includes(id)) : ous.some((id) => ouIds.includes(id)))
     const products = new Map(skus.filter((sku) => fits(sku.ouIds)).map((sku) => [sku.productId, sku]))
     return pageOf(
       sorted([...products.values()], input.sorting),
@@ -85,7 +86,7 @@ export default service('everybody', {
         unitName,
         status,
       }) =>
-        chosenBy(user, {
+        asSeenBy(user, {
           id: productId,
           productId,
           ouId: 3,
@@ -110,9 +111,9 @@ export default service('everybody', {
   /** Deletes all named products or none. */
   BatchDelete: forOffice((request) => {
     const { world } = request
-    const gone = skusOf(request)
-    const held = gone.find(({ skuId }) => stocks(world).some(({ id }) => stock(world).qty(id, skuId)))
+    const skus = skusOf(request)
+    const held = skus.find(({ skuId }) => stocks(world).some(({ id }) => stock(world).qty(id, skuId)))
     if (held) refuse(`${held.productName}还有库存，不能删除`)
-    catalogue(world).remove(gone)
+    catalogue(world).remove(skus)
   }),
 })

@@ -8,21 +8,23 @@ export default service('everybody', {
   /** The properties of the category, with the product's values. */
   GetProductPropertyList({ input, world }) {
     const [sku] = skusOf(world, input.productID)
-    const saved = tableOf(world, input.productID, 'productProperty_ChildTable')
+    const savedProperties = tableOf(world, input.productID, 'productProperty_ChildTable')
     return propertiesOf(sku?.categoryId).map(
       ({ itemSourceId, propertyCode, propertyName, controlType, dataSource }) => {
-        const known =
-          saved?.find(({ propertyId }) => Number(propertyId) === itemSourceId) ??
+        const productValue =
+          savedProperties?.find(({ propertyId }) => Number(propertyId) === itemSourceId) ??
           sku?.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === propertyName)
         // The demo's goods only store the name of the value.
         const code =
-          propertyValueBook.rows(world).find(({ propertyValueName }) => propertyValueName === known?.propertyValueName)
+          propertyValueBook
+            .rows(world)
+            .find(({ propertyValueName }) => propertyValueName === productValue?.propertyValueName)
             ?.propertyValueCode ?? ''
         return {
           id: 0,
           propertyValueCode: code,
           propertyValueName: '',
-          ...known,
+          ...productValue,
           propertyId: itemSourceId,
           propertyId_PropertyCode: propertyCode,
           propertyId_PropertyName: propertyName,

@@ -1,15 +1,15 @@
-import { locationBindings, locationOf } from '../../bills/storage'
+import { locationBindings, locationOf } from '../../bills/storageLocations'
 import { next } from '../../engine/bills'
 import { among, fitting, pageOf } from '../../engine/list'
-import { mustWorkFor, worksFor } from '../../engine/own'
+import { mustWorkFor, worksFor } from '../../engine/ownership'
 import { goodsOf } from '../../engine/views'
 import { refuse, service } from '../../service'
 
 export default service(['ShopTools'], {
   GetAll(request) {
     const { input, world } = request
-    const own = locationBindings(world).filter(({ stockId }) => worksFor(request, [stockId]))
-    const rows = own.map((binding) => {
+    const ownBindings = locationBindings(world).filter(({ stockId }) => worksFor(request, [stockId]))
+    const rows = ownBindings.map((binding) => {
       const { barCode, productCode } = goodsOf(world, binding)
       return { binding, stockId: binding.stockId, locationId: binding.locationId, barCode, productCode }
     })
@@ -33,16 +33,17 @@ export default service(['ShopTools'], {
     const location = locationOf(world, Number(input.locationId))
     mustWorkFor({ user, world }, location.stockId)
     const { skuId } = goodsOf(world, { skuId: Number(input.skuId) })
-    const own = locationBindings(world).filter(
+    const skuBindings = locationBindings(world).filter(
       (binding) => binding.skuId === skuId && binding.stockId === location.stockId,
     )
-    if (own.some(({ locationId }) => locationId === location.id)) refuse(`商品已在储位 ${location.locationCode}`)
+    if (skuBindings.some(({ locationId }) => locationId === location.id))
+      refuse(`商品已在储位 ${location.locationCode}`)
     locationBindings(world).push({
       id: next(world, 'binding', 80_001),
       skuId,
       stockId: location.stockId,
       locationId: location.id,
-      isMain: !own.length,
+      isMain: !skuBindings.length,
     })
   },
   Delete({ input, user, world }) {

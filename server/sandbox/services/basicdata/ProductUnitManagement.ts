@@ -8,16 +8,16 @@ export default service('everybody', {
     const unitId = Number(input.unitID)
     const saved = tableOf(world, input.productID, 'productUnit_ChildTable')
     if (saved?.length) return saved
-    const usual = wholesaleUnit(firstSkuOf(world, input.productID)).unitId
+    const wholesaleUnitId = wholesaleUnit(firstSkuOf(world, input.productID)).unitId
     const others = conversionsOf(unitId).map(({ destUnitId, destUnitId_UnitName, factor }) => ({
       unitId: destUnitId,
       unitName: destUnitId_UnitName,
       factor,
       isBasicUnit: false,
-      isDefaultWhole: destUnitId === usual,
+      isDefaultWhole: destUnitId === wholesaleUnitId,
     }))
     return [
-      { unitId, unitName: unitName(unitId), factor: 1, isBasicUnit: true, isDefaultWhole: unitId === usual },
+      { unitId, unitName: unitName(unitId), factor: 1, isBasicUnit: true, isDefaultWhole: unitId === wholesaleUnitId },
       ...others,
     ]
   },

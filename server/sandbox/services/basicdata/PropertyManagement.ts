@@ -6,20 +6,20 @@ import { paged, service } from '../../service'
 import { supplyPropertyTree } from '../../world/shopEquipment'
 
 export default service('everybody', {
-  GetAllBasPropertyByCurrent: () => properties.map(({ of: _of, ...property }) => property),
+  GetAllBasPropertyByCurrent: () => properties.map(({ skuValue: _of, ...property }) => property),
   SearchTree: ({ input }) => supplyPropertyTree.filter(({ propertyCode }) => propertyCode === input.propertyCode),
   GetPropertyByType: ({ input }) => propertiesOf(input.dateType),
   GetListByCondition: ({ input }) => ({
     items: properties
       .filter(({ propertyCode }) => propertyCode === input.propertyCode)
-      .map(({ of: _of, ...property }) => property),
+      .map(({ skuValue: _of, ...property }) => property),
   }),
   /** One property or all of them, with the values that goods have. */
   GetListPropertyAndValue({ input, world }) {
     const items = properties
       .filter(({ propertyCode }) => !input.propertyCode || propertyCode === input.propertyCode)
       .map((property) => {
-        const { of: _of, ...shown } = property
+        const { skuValue: _of, ...shown } = property
         return {
           ...shown,
           basPropertyValueList: valuesOf(world, property).map((name) => ({

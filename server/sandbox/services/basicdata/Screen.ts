@@ -5,11 +5,11 @@ import { screens } from '../../world/shopEquipment'
 export default service(['APP-StoreTerminal'], {
   GetScreensForSelect({ input }) {
     const forms = [input.formatTypeIds ?? []].flat().map(Number).filter(Boolean)
-    const fits = screens.filter(
+    const matchingScreens = screens.filter(
       ({ formatTypeId, materialClass }) =>
         (!forms.length || forms.includes(formatTypeId)) &&
         (!input.propertyValueCode || materialClass === String(input.propertyValueCode)),
     )
-    return pageOf(fitting(fits, input, { searchKey: like('screenName') }), input, (screen) => screen)
+    return pageOf(fitting(matchingScreens, input, { searchKey: like('screenName') }), input, (screen) => screen)
   },
 })

@@ -7,10 +7,10 @@ import { counters } from '../../till/tills'
 import { atTill } from '../../till/access'
 
 /** The counter that a request names, directly or by a printer's settings, which have ids made from the counter's. */
-const named = ({ input, world }: Asking) =>
+const countersAsked = ({ input, world }: Asking) =>
   counters(world).filter(({ id }) => [Number(input.id), Math.floor(Number(input.id) / 10)].includes(id))
 
-export default service(atTill(named), {
+export default service(atTill(countersAsked), {
   GetRetailCounters: ({ input, world }) =>
     paged(fitting(counters(world), input, { shopID: among('shopID'), searchKey: like('counterCode', 'counterName') }), {
       ...input,
@@ -18,10 +18,11 @@ export default service(atTill(named), {
     }),
   GetCounterPrintList: ({ input, world }) => counterPrintItems(world, Number(input.counterId)),
   UpdateCounterPrintItem({ body, world }) {
-    const sent = body as Fields
+    const sentItem = body as Fields
     const item =
-      counterPrintItems(world, Math.floor(sent.id / 10)).find(({ id }) => id === sent.id) ?? refuse('打印设置不存在')
-    Object.assign(item, sent, receiptDesigns[sent.appTemplateId], { appPcContext: receiptText() })
+      counterPrintItems(world, Math.floor(sentItem.id / 10)).find(({ id }) => id === sentItem.id) ??
+      refuse('打印设置不存在')
+    Object.assign(item, sentItem, receiptDesigns[sentItem.appTemplateId], { appPcContext: receiptText() })
     return item.id
   },
   GetPosCustomPropertyValues: () => ({

@@ -1,16 +1,16 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
-import { companiesAsked, shopsAsked } from '../../book/asked'
+import { companiesAsked, shopsAsked } from '../../book/requestedShops'
 import { branches } from '../../world/branches'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
-import { areaName } from '../../masterData/places'
+import { areaName } from '../../masterData/contactOptions'
 import { shopKind } from '../../masterData/shops'
 import { paged, service, type Fields, only, type Access, type Request } from '../../service'
-import { owns } from '../../engine/own'
+import { owns } from '../../engine/ownership'
 import { atTill } from '../../till/access'
 import { shopOpening } from '../../storeTerminal/applications'
 import { storeOpening } from '../../chain/newStores'
-import { openShops } from '../../masterData/openings'
-import { catchUp } from '../../storeTerminal/effects'
+import { openShops } from '../../masterData/approvals'
+import { applyDueApplications } from '../../storeTerminal/effects'
 import { shopsToSupply } from '../../storeTerminal/shops'
 import { newShop, type Shop } from '../../world/shops'
 import { stocks } from '../../world/stocks'
@@ -31,7 +31,7 @@ const choice = ({ id, shopCode, shopName }: Shop) => ({ id, shopCode, shopName }
 const isOffered = ({ status = 1 }: Shop) => !!Number(status)
 
 /** What the page shows for a shop that was never saved. */
-const usual = ({ id, shopName }: Shop) => ({
+const defaultsOf = ({ id, shopName }: Shop) => ({
   ouId: 3,
   ouName: '示范零售',
   status: 1,
@@ -63,9 +63,9 @@ const contact = {
 
 function wholeRecord(shop: Shop) {
   const record = {
-    ...(!shop.sent && { ...usual(shop), shopContacts: [contact] }),
+    ...(!shop.sent && { ...defaultsOf(shop), shopContacts: [contact] }),
     ...recordOf(shopKind, shop),
-  } as ReturnType<typeof usual> & Shop & { shopContacts: object[]; shopPropertys: object[] }
+  } as ReturnType<typeof defaultsOf> & Shop & { shopContacts: object[]; shopPropertys: object[] }
   return {
     ...record,
     shopPropertys: shop.sent ? record.shopPropertys : shopPropertys,
@@ -88,7 +88,7 @@ const ofShop: Access = { menus: 'everybody', record: ({ input }) => ({ shopId: i
 const openNew = (request: Request) => {
   openShops(request, shopOpening)
   openShops(request, storeOpening)
-  catchUp(request)
+  applyDueApplications(request)
 }
 
 export default service('everybody', {
@@ -130,7 +130,7 @@ export default service('everybody', {
     const { input, world } = request
     if (shopsToSupply.routes.includes(input.routeName) || Number(input.customerSupplierId))
       return shopsToSupply.list(request)
-    const own = world.shops.filter(({ id }) => owns(request, { shopId: id, isChains: true }))
+    const visibleShops = world.shops.filter(({ id }) => owns(request, { shopId: id, isChains: true }))
     const rules = {
       searchKey: like('shopName', 'shopCode'),
       shopName: like('shopName'),
@@ -142,7 +142,7 @@ export default service('everybody', {
     }
     // Of other shops the chain's people only see what they need to choose one.
     return pageOf(
-      sorted(withStatus(fitting(own.map(wholeRecord), input, rules), input), input.sorting),
+      sorted(withStatus(fitting(visibleShops.map(wholeRecord), input, rules), input), input.sorting),
       input,
       (shop) => (owns(request, { shopId: shop.id }) ? shop : choice(shop)),
     )

@@ -1,14 +1,14 @@
 import { among, fitting, pageOf } from '../../engine/list'
-import { shopsAsked } from '../../book/asked'
+import { shopsAsked } from '../../book/requestedShops'
 import { service } from '../../service'
-import { suppliesAsked } from '../../storeTerminal/asked'
-import { allowedIn, supplies } from '../../world/shopEquipment'
+import { suppliesAsked } from '../../storeTerminal/requestedSupplies'
+import { materialLimit, supplies } from '../../world/shopEquipment'
 
 /** The materials that a shop may have, and how many. */
 export default service(['APP-StoreTerminal'], {
   GetShopMatDtlNoPage: ({ input }) =>
     (input.skuIds as unknown[]).flatMap((id) => {
-      const qty = allowedIn(input.shopId, Number(id))
+      const qty = materialLimit(input.shopId, Number(id))
       return qty === undefined ? [] : [{ skuId: Number(id), qty }]
     }),
   QueryMatProduct: ({ input }) => pageOf(suppliesAsked(input), input, (supply) => ({ ...supply, id: supply.skuId })),
@@ -16,7 +16,7 @@ export default service(['APP-StoreTerminal'], {
     const materials = fitting(supplies, request.input, { skuId: among('skuId') })
     const rows = shopsAsked(request).flatMap((shop) =>
       materials.flatMap(({ skuId, productName, productCode, unitName, specName, basProductPropertyRpcDtos }) => {
-        const qty = allowedIn(shop.id, skuId)
+        const qty = materialLimit(shop.id, skuId)
         return qty === undefined
           ? []
           : [
@@ -38,15 +38,15 @@ export default service(['APP-StoreTerminal'], {
     return pageOf(rows, request.input, (row) => row)
   },
   CheckProductRestrict({ input }) {
-    const wanted = [input.productIds ?? []].flat().map(Number)
-    const refused = supplies.filter(
+    const wantedIds = [input.productIds ?? []].flat().map(Number)
+    const refusedSupplies = supplies.filter(
       ({ skuId, productId, notFor }) =>
-        (wanted.includes(skuId) || wanted.includes(productId)) && notFor.includes(Number(input.shopId)),
+        (wantedIds.includes(skuId) || wantedIds.includes(productId)) && notFor.includes(Number(input.shopId)),
     )
     return {
-      status: refused.length > 0,
-      message: refused.length ? '以下商品不适用于该店铺，请删除后再提交' : '',
-      productCodes: refused.map(({ productCode }) => productCode),
+      status: refusedSupplies.length > 0,
+      message: refusedSupplies.length ? '以下商品不适用于该店铺，请删除后再提交' : '',
+      productCodes: refusedSupplies.map(({ productCode }) => productCode),
     }
   },
 })

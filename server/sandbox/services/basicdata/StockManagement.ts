@@ -1,6 +1,6 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
-import { areaName } from '../../masterData/places'
+import { areaName } from '../../masterData/contactOptions'
 import { stockKind } from '../../masterData/shops'
 import { only, service, type Fields, type Request } from '../../service'
 import { equipment } from '../../world/machines'
@@ -8,7 +8,7 @@ import { companyName } from '../../world/organisations'
 import { stocks, type Stock } from '../../world/stocks'
 import { itemOf } from '../../masterData/dataDictionary'
 
-const shown = ({ sent, ...place }: Stock) => ({
+const rowOf = ({ sent, ...place }: Stock) => ({
   ...place,
   ouId_OuName: companyName(place.ouId),
   ouName: companyName(place.ouId),
@@ -25,7 +25,7 @@ function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
   const houses = equipment(world)
     .warehouses.filter(({ ouId }) => [input.ouIdList].flat().map(Number).includes(ouId))
     .map((place) => ({ ...central, ...place, stockCode: `CK${place.id}` }))
-  const found = fitting(
+  const matchingStocks = fitting(
     [...stocks(world), ...houses].filter(({ status }) => Number(status)),
     input,
     {
@@ -43,8 +43,8 @@ function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
   // -1 means every type, 0 central warehouses.
   const ofType =
     Number.isInteger(input.stockTypeId) && input.stockTypeId >= 0
-      ? found.filter(({ stockTypeId }) => stockTypeId === input.stockTypeId)
-      : found
+      ? matchingStocks.filter(({ stockTypeId }) => stockTypeId === input.stockTypeId)
+      : matchingStocks
   const rows = ofType.filter((stock) => !isDefective || stock.isDefective)
   return pageOf(rows, input, ({ id, stockCode, stockName, stockTypeId, ouId }) => ({
     id,
@@ -105,12 +105,12 @@ export default service('everybody', {
       opAreaId: among('opAreaId'),
       workPropertyId: among('workPropertyId'),
     }
-    const rows = stocks(world).map((place) => shown(place))
+    const rows = stocks(world).map((place) => rowOf(place))
     return pageOf(sorted(withStatus(fitting(rows, input, rules), input), input.sorting), input, (row) => row)
   }),
   GetStockDetailsById: only(['ShopTools', 'WholesaleApp', 'supplyChainApp', 'APP-BasicData'], ({ input, world }) => {
     const stock = findRecord(stockKind, world, input.stockId)
-    if (stock.sent) return { ...recordOf(stockKind, stock), ...shown(stock) }
+    if (stock.sent) return { ...recordOf(stockKind, stock), ...rowOf(stock) }
     const shipping = {
       adAreaLevel1: '浙江省',
       adAreaLevel2: '杭州市',
@@ -122,7 +122,7 @@ export default service('everybody', {
       logisticsCompanyName: '迅达物流',
     }
     return {
-      ...shown(stock),
+      ...rowOf(stock),
       stockFullName: stock.stockName,
       adAreaId: 330102,
       basStockAddressBasic: (addresses[stock.id] ?? []).map((address) => ({ ...shipping, ...address })),

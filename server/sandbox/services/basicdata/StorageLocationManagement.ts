@@ -1,4 +1,4 @@
-import { storageLocations } from '../../bills/storage'
+import { storageLocations } from '../../bills/storageLocations'
 import { among, fitting, like } from '../../engine/list'
 import { paged, service } from '../../service'
 

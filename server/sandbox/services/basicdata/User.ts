@@ -139,5 +139,5 @@ export default service(
       user.gravatar = input.gravatar
     },
   },
-  { open: ['LoginSendValidate'] },
+  { openMethods: ['LoginSendValidate'] },
 )

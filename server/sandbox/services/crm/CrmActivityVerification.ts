@@ -1,4 +1,4 @@
-import { shopsAsked } from '../../book/asked'
+import { shopsAsked } from '../../book/requestedShops'
 import { codeRecords, lookUpCode, writeOffCode } from '../../memberSystem/activityCodes'
 import { paged, refuse, service, type Request } from '../../service'
 import { atTill } from '../../till/access'

@@ -1,4 +1,4 @@
-import { shopsAsked } from '../../book/asked'
+import { shopsAsked } from '../../book/requestedShops'
 import { lookUpCoupon, writeOffCoupon } from '../../memberSystem/couponUses'
 import { refuse, service, type Request } from '../../service'
 import { atTill } from '../../till/access'

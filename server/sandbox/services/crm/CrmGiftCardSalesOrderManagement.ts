@@ -5,9 +5,9 @@ import { atTill } from '../../till/access'
 
 export default service(atTill(), {
   GetMarketableByScanCode({ input, world }) {
-    const found = findCard(world, input.cardCode)
-    if (!found) return null
-    const { id, giftcardName, money, price, minDenomination, maxDenomination } = found.kind
+    const giftCard = findCard(world, input.cardCode)
+    if (!giftCard) return null
+    const { id, giftcardName, money, price, minDenomination, maxDenomination } = giftCard.kind
     return {
       id,
       giftcardName,
@@ -16,8 +16,8 @@ export default service(atTill(), {
       price,
       collecs: [
         {
-          giftcardDetailId: found.id,
-          giftcardCode: found.card,
+          giftcardDetailId: giftCard.id,
+          giftcardCode: giftCard.card,
           minDenomination,
           maxDenomination,
           price,

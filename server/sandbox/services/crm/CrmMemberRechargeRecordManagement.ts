@@ -1,5 +1,5 @@
 import { among, fitting, from, like, pageOf, until } from '../../engine/list'
-import { owns } from '../../engine/own'
+import { owns } from '../../engine/ownership'
 import { total } from '../../engine/views'
 import { recharges } from '../../memberSystem/recharges'
 import { service } from '../../service'
@@ -10,8 +10,8 @@ export default service(atTill(), {
     const { input, world } = request
     const operators = String(input.createBys ?? '').split(',')
     const names = world.accounts.filter(({ userCode }) => operators.includes(userCode)).map(({ userName }) => userName)
-    const own = recharges(world).filter(({ channelId }) => owns(request, { shopId: channelId }))
-    const found = fitting(own, input, {
+    const ownRecharges = recharges(world).filter(({ channelId }) => owns(request, { shopId: channelId }))
+    const found = fitting(ownRecharges, input, {
       cardCode: like('cardCode'),
       memberName: like('memberName'),
       mobile: like('moblie'),

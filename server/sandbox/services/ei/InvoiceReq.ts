@@ -1,22 +1,23 @@
-import { owns } from '../../engine/own'
+import { owns } from '../../engine/ownership'
 import { paged, service, type Fields, type Asking } from '../../service'
 import { invoiceOf, invoices, invoiceView, requestInvoice, sendToReview, withdraw } from '../../till/invoices'
 import { atTill } from '../../till/access'
 
-function named({ input, world }: Asking) {
+function invoicesAsked({ input, world }: Asking) {
   const ids = [input.reqId ?? [], ((input.reqIds ?? []) as Fields[]).map(({ id }) => id)].flat().map(Number)
   return invoices(world).filter(({ id, posBillCode }) => ids.includes(id) || posBillCode === input.billCode)
 }
 
-export default service(atTill(named), {
+export default service(atTill(invoicesAsked), {
   AppCreateReqInvoice: ({ input, world }) => requestInvoice(world, input),
   GetAll: (request) => {
     const { input, world } = request
-    const { posBillCode: wanted, shopIds } = input
+    const { posBillCode: billCode, shopIds } = input
     return paged(
       invoices(world)
         .filter(
-          ({ posBillCode, shopId }) => owns(request, { shopId }) && posBillCode === wanted && shopIds.includes(shopId),
+          ({ posBillCode, shopId }) =>
+            owns(request, { shopId }) && posBillCode === billCode && shopIds.includes(shopId),
         )
         .map(invoiceView),
       input,

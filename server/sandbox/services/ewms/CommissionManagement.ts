@@ -1,16 +1,24 @@
-import { byDate, course, ofTeam, records, totals, withdraw, withdrawals } from '../../guider/commissions'
+import {
+  commissionOfPeriod,
+  commissionOverTime,
+  teamCommission,
+  records,
+  totals,
+  withdraw,
+  withdrawals,
+} from '../../guider/commissions'
 import { mustManage } from '../../guider/grades'
 import { service } from '../../service'
 
 export default service(['guider'], {
   SearchTotalDataOfCommission: totals,
-  SearchCommissionByDate: byDate,
-  SearchCommissionCourse: course,
+  SearchCommissionByDate: commissionOfPeriod,
+  SearchCommissionCourse: commissionOverTime,
   RecordExpendDtlCommission: records,
   SearchCommissionWithdrawDtlByEm: withdrawals,
   ApplyCommissionWithdraw: withdraw,
   SearchTeamCommission(request) {
     mustManage(request)
-    return ofTeam(request)
+    return teamCommission(request)
   },
 })

@@ -22,9 +22,9 @@ export default service(['guider'], {
     const fans = isAll && !isMember && fanCondition ? fansAsked(request.world, employeeId, fanCondition) : []
     if (isAll ? !fans.length : !users.length) refuse('请选择收件人')
     if (!msgInfo.contentKeyValue && !msgInfo.data) refuse('消息内容不能为空')
-    const own = customersOf(request.world, employeeId)
-    const known = new Map(
-      own.flatMap(
+    const ownCustomers = customersOf(request.world, employeeId)
+    const customersByKey = new Map(
+      ownCustomers.flatMap(
         (customer) =>
           [
             [`m${customer.id}`, customer],
@@ -33,9 +33,11 @@ export default service(['guider'], {
           ] as const,
       ),
     )
-    const nameOf = ({ memberId, openId, customerId }: Named) =>
+    const keyOf = ({ memberId, openId, customerId }: Named) =>
       memberId ? `m${memberId}` : (openId ?? `c${customerId}`)
-    const customers = isAll ? fans : users.map((user) => known.get(nameOf(user)) ?? refuse('收件人里有不是您的客户'))
+    const customers = isAll
+      ? fans
+      : users.map((user) => customersByKey.get(keyOf(user)) ?? refuse('收件人里有不是您的客户'))
     const all = outbox(request.world)
     all.push({ id: all.length + 1, employeeId, customers, msgInfo, time: new Date().toISOString() })
     return true
@@ -43,10 +45,10 @@ export default service(['guider'], {
   /** The latest first. */
   GetAllLogs(request) {
     const { id: employeeId } = guideOf(request)
-    const own = outbox(request.world)
+    const ownMessages = outbox(request.world)
       .filter((message) => message.employeeId === employeeId)
       .reverse()
-    const { totalCount, items } = paged(own, request.input)
+    const { totalCount, items } = paged(ownMessages, request.input)
     return {
       totalCount,
       items: items.map(({ id, customers, msgInfo, time }) => ({

@@ -2,7 +2,7 @@ import { effects, usages } from '../../guider/marketing'
 import { couponOf, kinds } from '../../memberSystem/people'
 import { paged, refuse, service } from '../../service'
 
-const offered = (['twenty', 'fifty', 'sunday', 'tenPercent'] as const).map((kind) => {
+const offeredCoupons = (['twenty', 'fifty', 'sunday', 'tenPercent'] as const).map((kind) => {
   const { couponId, couponName, couponTypeid, denomination, discount, expdAmount, effectiveStart, effectiveEnd } =
     couponOf(kind, '')
   return {
@@ -29,8 +29,8 @@ export default service(['guider'], {
   GetUsages: usages,
   GetAll: ({ input }) =>
     paged(
-      offered.filter(({ couponName }) => couponName.includes(input.couponName ?? '')),
+      offeredCoupons.filter(({ couponName }) => couponName.includes(input.couponName ?? '')),
       input,
     ),
-  GetCrmCouponDetail: ({ input }) => offered.find(({ id }) => id === Number(input.id)) ?? refuse('优惠券不存在'),
+  GetCrmCouponDetail: ({ input }) => offeredCoupons.find(({ id }) => id === Number(input.id)) ?? refuse('优惠券不存在'),
 })

@@ -32,14 +32,15 @@ export default service(
       ]
       if (guide.id === severalHats) accounts.push({ ...accounts[0], ouId: 501, ouName: '晨光服饰商行' })
       if (accounts.length > 1 && !input.sureWorker) return accounts
-      const chosen = input.sureWorker ?? accounts[0]
+      const chosenAccount = input.sureWorker ?? accounts[0]
       if (
         !accounts.some(
-          ({ ouId, employeeId }) => ouId === Number(chosen.ouId) && employeeId === Number(chosen.employeeId),
+          ({ ouId, employeeId }) =>
+            ouId === Number(chosenAccount.ouId) && employeeId === Number(chosenAccount.employeeId),
         )
       )
         refuse('没有这个组织')
-      setHeader(authorization, issue(world, { ...recordOf(world, guide, origin), ouId: Number(chosen.ouId) }))
+      setHeader(authorization, issue(world, { ...recordOf(world, guide, origin), ouId: Number(chosenAccount.ouId) }))
       return accounts.slice(0, 1)
     },
     ResetPwd({ input, world }) {
@@ -83,7 +84,7 @@ export default service(
     },
     GuiderMomentInfo: (request) => ({ nickName: guideOf(request).employeeName, wxAvatar: '', logo: '' }),
   },
-  { open: ['Login', 'ResetPwd', 'GetModulesTree', 'GetParaByCode'] },
+  { openMethods: ['Login', 'ResetPwd', 'GetModulesTree', 'GetParaByCode'] },
 )
 
 /** 林晓 sells for two organisations. */

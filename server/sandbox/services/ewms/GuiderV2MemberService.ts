@@ -1,6 +1,6 @@
 import { dateOf, momentOf } from '../../world/clock'
 import { customersOf, hasBirthday, memberOf, rowOf, setTags, tags, type Customer } from '../../guider/customers'
-import { employeeOf, guideOf, writesOff } from '../../guider/guides'
+import { employeeOf, guideOf, employeeWritingOff } from '../../guider/guides'
 import { groupClasses, groupOf, reports } from '../../guider/segments'
 import { codeRecords, lookUpCode, writeOffCode } from '../../memberSystem/activityCodes'
 import { couponsOfMember, couponUses, lookUpCoupon, writeOffCoupon } from '../../memberSystem/couponUses'
@@ -107,16 +107,16 @@ function analysed(request: Request) {
   const members = customersOf(request.world, guideOf(request).id).filter(({ id }) => id)
   const total = members.reduce((sum, { spent }) => sum + spent, 0)
   return (reports[Number(request.input.byType)] ?? refuse('没有这个报表')).map(({ id, name, has }) => {
-    const part = members.filter(has)
+    const segmentMembers = members.filter(has)
     const [amount, bills] = [
-      part.reduce((sum, { spent }) => sum + spent, 0),
-      part.reduce((sum, { purchases }) => sum + purchases, 0),
+      segmentMembers.reduce((sum, { spent }) => sum + spent, 0),
+      segmentMembers.reduce((sum, { purchases }) => sum + purchases, 0),
     ]
     return {
       dtlId: id,
       name,
-      memberQty: part.length,
-      memberQtyRate: members.length ? part.length / members.length : 0,
+      memberQty: segmentMembers.length,
+      memberQtyRate: members.length ? segmentMembers.length / members.length : 0,
       billCount: bills,
       payamount: rounded(amount),
       custPrice: bills ? rounded(amount / bills) : 0,
@@ -144,16 +144,16 @@ export default service(
     GetMemberListBySerReport: analysed,
     GetMemberListBySerReportDetail: analysed,
     GetGroupEmployee(request) {
-      const own = customersOf(request.world, guideOf(request).id)
+      const ownCustomers = customersOf(request.world, guideOf(request).id)
       const quickName = String(request.input.quickName ?? '')
       return groupClasses.map(({ mbclassName, groups }) => ({
         mbclassName,
         list: groups
           .filter(([, name]) => name.includes(quickName))
-          .map(([id, mbgroupName, remark, has]) => ({
+          .map(([id, mbgroupName, remark, isInGroup]) => ({
             id,
             mbgroupName,
-            memberCount: own.filter(has).length,
+            memberCount: ownCustomers.filter(isInGroup).length,
             icon: '',
             remark,
           })),
@@ -168,7 +168,7 @@ export default service(
       const { input, world } = request
       const { gradeList = [], tagList = [], birthStartTime, birthEndTime, onlyMember } = input
       const quickName = String(input.quickName ?? '')
-      const found = customersOf(world, guideOf(request).id).filter(
+      const matchingCustomers = customersOf(world, guideOf(request).id).filter(
         (customer) =>
           fits(customer, input) &&
           (input.onlineStatus == null || isFriend(customer) === (Number(input.onlineStatus) === 0)) &&
@@ -181,7 +181,7 @@ export default service(
       // Pages are counted from 1, but 0 also means the first page.
       const size = Number(input.maxResultCount ?? 10)
       return paged(
-        found.map((customer) => ({ ...rowOf(customer), ...spendingOf(customer) })),
+        matchingCustomers.map((customer) => ({ ...rowOf(customer), ...spendingOf(customer) })),
         { skipCount: Math.max(0, Number(input.skipCount ?? 1) - 1) * size, maxResultCount: size },
       )
     },
@@ -222,7 +222,7 @@ export default service(
     },
     GetMemberPoints(request) {
       const { id, integral, purchases } = memberAsked(request)
-      const own = pointsLog(request.world)
+      const loggedRows = pointsLog(request.world)
         .filter(({ memberId }) => memberId === id)
         .map(({ points, description, at }) => ({
           description,
@@ -231,14 +231,14 @@ export default service(
           type: points > 0 ? 1 : 2,
           isNeedSensitivity: false,
         }))
-      const rows = Array.from({ length: Math.min(purchases, 25) }, (_, index) => ({
+      const purchaseRows = Array.from({ length: Math.min(purchases, 25) }, (_, index) => ({
         description: index % 4 === 3 ? '积分抵现' : '购物积分',
         createdAt: new Date(Date.now() - (index * 19 + 3) * 86_400_000).toISOString(),
         point: 50 + ((index * 37) % 200),
         type: index % 4 === 3 ? 2 : 1,
         isNeedSensitivity: false,
       }))
-      const { totalCount: total, items: data } = paged([...own, ...rows], request.input)
+      const { totalCount: total, items: data } = paged([...loggedRows, ...purchaseRows], request.input)
       return { total, totalPoint: integral, data }
     },
     GetMemberSvrEmployeeList(request) {
@@ -258,15 +258,15 @@ export default service(
       ]
     },
     GetCheckLuckDetail(request) {
-      const { shopIds } = writesOff(request)
+      const { shopIds } = employeeWritingOff(request)
       return lookUpCode(request.world, request.input, shopIds[0])
     },
     CheckLuck(request) {
-      const { id: employeeId, shopIds } = writesOff(request)
+      const { id: employeeId, shopIds } = employeeWritingOff(request)
       return writeOffCode(request.world, request.input, { employeeId, shopId: shopIds[0] })
     },
     GetCheckLuckRecords(request) {
-      const { id } = writesOff(request)
+      const { id } = employeeWritingOff(request)
       return paged(
         codeRecords(request.world, request.input, ({ employeeId }) => employeeId === id),
         request.input,
@@ -292,5 +292,5 @@ export default service(
     GetCouponUseRecords: (request) =>
       paged(couponUses(request.world, guideOf(request).id, request.input), request.input),
   },
-  { open: ['GetCheckLuckDetail', 'CheckLuck', 'GetCheckLuckRecords'] },
+  { openMethods: ['GetCheckLuckDetail', 'CheckLuck', 'GetCheckLuckRecords'] },
 )

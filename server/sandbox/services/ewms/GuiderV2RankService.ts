@@ -1,5 +1,5 @@
 import { ranking } from '../../guider/figures'
-import { challenges, gradeList, gradeRules, takeUp, teamMembers } from '../../guider/grades'
+import { challenges, gradeList, gradeRules, acceptChallenge, teamMembers } from '../../guider/grades'
 import { service } from '../../service'
 
 export default service(['guider'], {
@@ -9,6 +9,6 @@ export default service(['guider'], {
   GetWxManagerGradeList: gradeList,
   GetWxManagerGradeUpgradeConfig: gradeRules,
   GetWxManagerChallengeStat: challenges,
-  Challenge: takeUp,
+  Challenge: acceptChallenge,
   GetTeamMembers: teamMembers,
 })

@@ -1,6 +1,6 @@
 import { asked, reviewed } from '../../chain/answers'
-import { addAll, detail, found, remove, sendAll, step, update } from '../../chain/goodsApplications'
-import { goodsKinds, knownGoods, relativesOf } from '../../chain/goodsKinds'
+import { addApplications, detail, found, remove, sendApplications, step, update } from '../../chain/goodsApplications'
+import { goodsKinds, knownGoods, classificationRows } from '../../chain/goodsKinds'
 import { refuse, service } from '../../service'
 
 /** Applications for goods. */
@@ -13,7 +13,7 @@ export default service(['chainApplications'], {
     total: goodsKinds.length,
     data: goodsKinds.map(({ goodsFieldsList: _fields, ...kind }) => kind),
   })),
-  'basicdata/common/query/info/by/model': asked(({ body }) => relativesOf((body as number[])[0])),
+  'basicdata/common/query/info/by/model': asked(({ body }) => classificationRows((body as number[])[0])),
 
   'basicdata/qz/product/application/query': asked(found),
   'basicdata/qz/product/getProductDetail': asked(detail),
@@ -21,11 +21,11 @@ export default service(['chainApplications'], {
     ({ input, world }) => knownGoods(world, input.productCode) ?? { productId: null },
   ),
   'basicdata/qz/product/isProductCodeExist': asked(({ input, world }) => !!knownGoods(world, input.productCode)),
-  'basicdata/qz/product/batchAdd': asked(addAll),
+  'basicdata/qz/product/batchAdd': asked(addApplications),
   'basicdata/qz/product/update': asked(update),
 
   'basicdata/qz/auditProduct/aud/send': reviewed(step('send')),
-  'basicdata/qz/auditProduct/aud/ws/batch/send': asked(sendAll),
+  'basicdata/qz/auditProduct/aud/ws/batch/send': asked(sendApplications),
   'basicdata/qz/auditProduct/aud/anti/send': reviewed(step('antiSend')),
   'basicdata/qz/auditProduct/aud/delete': asked(remove),
 })

@@ -1,9 +1,9 @@
 import { asked, reviewed } from '../../chain/answers'
-import { documentsOf, nextOf, reviewsOf } from '../../chain/renovations'
+import { documentCalls, nextOf, reviewsOf } from '../../chain/renovations'
 import { acceptance, application, plan, type Stage } from '../../chain/renovationStages'
 import { service } from '../../service'
 
-const [applications, plans, acceptances] = [application, plan, acceptance].map(documentsOf)
+const [applications, plans, acceptances] = [application, plan, acceptance].map(documentCalls)
 
 /** The steps of a document's review, below the address of its stage. */
 function reviewsAt(address: string, stage: Stage) {

@@ -1,5 +1,5 @@
 import { batchesOf } from '../../engine/batches'
-import { ofStock } from '../../inventory/asked'
+import { ofStock } from '../../inventory/requestedStocks'
 import { service } from '../../service'
 
 export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {

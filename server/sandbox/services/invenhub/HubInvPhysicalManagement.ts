@@ -1,7 +1,7 @@
-import { mustBeOpen } from '../../engine/months'
+import { refuseClosedMonth } from '../../engine/closedMonths'
 import { atTill } from '../../till/access'
 import { only, service, type Fields } from '../../service'
-import { stockOfOthers, stockOfShops } from '../../till/cloud'
+import { stockOfOthers, stockOfShops } from '../../till/cloudStock'
 import { stockRow } from '../../till/goods'
 
 export default service(['ShopTools', 'MPOS', 'WholesaleApp'], {
@@ -11,5 +11,5 @@ export default service(['ShopTools', 'MPOS', 'WholesaleApp'], {
   /** The stock of all other shops together, and of a single one. */
   CloudStockDate: only(atTill(), ({ input, world }) => stockOfOthers(world, input)),
   CloudStockDtlDate: only(atTill(), ({ input, world }) => stockOfShops(world, input)),
-  ValidationMonthBalanc: ({ input, world }) => mustBeOpen(world, input.sbusinessTime),
+  ValidationMonthBalanc: ({ input, world }) => refuseClosedMonth(world, input.sbusinessTime),
 })

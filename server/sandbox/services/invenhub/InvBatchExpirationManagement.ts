@@ -3,10 +3,10 @@ import { stockIn } from '../../bills/purchase/kinds'
 import { batchesOf } from '../../engine/batches'
 import { fitting, like, pageOf, type Rule } from '../../engine/list'
 import type { Line } from '../../engine/kind'
-import { mustWorkFor } from '../../engine/own'
+import { mustWorkFor } from '../../engine/ownership'
 import { stock } from '../../engine/stock'
 import { goodsOf, stockName } from '../../engine/views'
-import { ofStock, stocksAsked, mayLookInto } from '../../inventory/asked'
+import { ofStock, stocksAsked, mayLookInto } from '../../inventory/requestedStocks'
 import { paged, refuse, service, type Request } from '../../service'
 import { goods, type Batch } from '../../world/goods'
 import { momentOf } from '../../world/clock'
@@ -36,19 +36,19 @@ export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {
   /** For the download: every batch with its warehouse. */
   PagingBatch(request) {
     const { input, world } = request
-    const places = new Set(stocksAsked(request, mayLookInto).map(({ id }) => id))
+    const stockIds = new Set(stocksAsked(request, mayLookInto).map(({ id }) => id))
     const ofSku =
       (field: 'barcode' | 'skuCode' | 'productCode'): Rule<Batch> =>
       (batch, asked) =>
         like(field)(goodsOf(world, batch), asked)
-    const open = goods(world).batches.filter(({ stockId }) => places.has(stockId))
-    const found = fitting(open, input, {
+    const batches = goods(world).batches.filter(({ stockId }) => stockIds.has(stockId))
+    const matchingBatches = fitting(batches, input, {
       batchNo: like('batchNo'),
       barCode: ofSku('barcode'),
       skuCode: ofSku('skuCode'),
       productCode: ofSku('productCode'),
     })
-    return pageOf(found, input, (batch) => {
+    return pageOf(matchingBatches, input, (batch) => {
       const { barCode, skuCode, productCode, productName, spec } = goodsOf(world, batch)
       return {
         ...batch,
@@ -68,13 +68,13 @@ export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {
   /** The batches of one SKU in one warehouse, with what the bill holds of each. */
   PagingBatchForComponent(request) {
     const { input, world } = request
-    const { lines, qty, batch: field } = linesOf(request, input.billType, input.billId)
-    const found = batchesOf(world, input.skuId, input.stockId).filter(
+    const { lines, qty: qtyField, batch: batchField } = linesOf(request, input.billType, input.billId)
+    const matchingBatches = batchesOf(world, input.skuId, input.stockId).filter(
       (batch) => batch.status && batch.batchNo.includes(input.batchNo ?? ''),
     )
     return paged(
-      found.map((batch) => {
-        const line = lines.find((other) => other.skuId === batch.skuId && other[field] === batch.batchNo)
+      matchingBatches.map((batch) => {
+        const line = lines.find((other) => other.skuId === batch.skuId && other[batchField] === batch.batchNo)
         const invQty = stock(world).qty(Number(input.stockId), batch.skuId, batch)
         return {
           ...goodsOf(world, batch),
@@ -82,7 +82,7 @@ export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {
           billId: line?.id ?? 0,
           invQty,
           qty: invQty,
-          nowQty: line?.[qty] ?? 0,
+          nowQty: line?.[qtyField] ?? 0,
           outQty: line?.outQty ?? 0,
         }
       }),
@@ -92,11 +92,11 @@ export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {
 
   IsSkuParticipateBatch(request) {
     const { input, world } = request
-    const { lines, batch: field } = linesOf(request, input.type, input.id)
+    const { lines, batch: batchField } = linesOf(request, input.type, input.id)
     const batch = batchesOf(world, input.skuId, input.stockId).find((other) => other.batchNo === input.batchNo)
     return {
       isParticipateBatch: !!batch,
-      isBatchHave: lines.some((line) => line.skuId === Number(input.skuId) && line[field] === input.batchNo),
+      isBatchHave: lines.some((line) => line.skuId === Number(input.skuId) && line[batchField] === input.batchNo),
       productionDate: batch?.productionDate ?? '',
       expirationDate: batch?.expirationDate ?? '',
     }

@@ -1,5 +1,5 @@
 import { service } from '../../service'
-import { cloudShops, schemeOf } from '../../till/cloud'
+import { cloudShops, schemeOf } from '../../till/cloudStock'
 import { atTill } from '../../till/access'
 
 export default service(atTill(), {

@@ -5,7 +5,7 @@ import { addTransfer } from '../../bills/sources'
 import { statusNames, type Bill, type Line } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
-import { ownBill, ownBills } from '../../engine/own'
+import { ownBill, ownBills } from '../../engine/ownership'
 import { reviewOf } from '../../engine/review'
 import { deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
 import { shortages } from '../../engine/shortages'
@@ -15,7 +15,7 @@ import { stocks } from '../../world/stocks'
 
 const save = saveOf(damage)
 
-function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
+function billRow({ world }: Pick<Request, 'world'>, bill: Bill) {
   const { lines, moved: _moved, createrId: _createrId, ...header } = bill
   return {
     ...header,
@@ -71,7 +71,7 @@ function circulate({ input, user, world }: Request, id: unknown) {
 export default service(['ShopTools'], {
   QueryData(request) {
     const { input, world } = request
-    const found = fitting(ownBills(request, damage), input, {
+    const matchingBills = fitting(ownBills(request, damage), input, {
       ...usualRules(world),
       status: among('status'),
       outIds: among('ouId'),
@@ -82,9 +82,9 @@ export default service(['ShopTools'], {
       checkDtStart: from('auditTime'),
       checkDtEnd: until('auditTime'),
     })
-    return pageOf(newestFirst(found), input, (bill) => shown({ world }, bill))
+    return pageOf(newestFirst(matchingBills), input, (bill) => billRow({ world }, bill))
   },
-  GetInvDefectReq: (request) => shown(request, ownBill(request, damage, request.input.id)),
+  GetInvDefectReq: (request) => billRow(request, ownBill(request, damage, request.input.id)),
   GetInvDefectReqDetail(request) {
     const { input, world } = request
     const bill = ownBill(request, damage, input.defectReqId)

@@ -2,11 +2,11 @@ import { transferIn, transferOut, request as allocation } from '../../bills/tran
 import { businessStatus } from '../../bills/transferSides'
 import { transferLine, transferRow } from '../../bills/transferView'
 import { sideRules } from '../../bills/sides'
-import { billWithCode, progressOf, takeOpen } from '../../bills/progress'
+import { billWithCode, progressOf, fillFromSource } from '../../bills/progress'
 import type { Bill } from '../../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { codesOf } from '../../engine/lines'
-import { ownBill, ownBills, ownBillWithCode } from '../../engine/own'
+import { ownBill, ownBills, ownBillWithCode } from '../../engine/ownership'
 import { stock } from '../../engine/stock'
 import { reviewOf, take } from '../../engine/review'
 import { changeOpen, deleteOf, saveOf } from '../../engine/save'
@@ -14,8 +14,8 @@ import { moveSupplies } from '../../smartMachine/refill'
 import { forStaff } from '../../smartMachine/staff'
 import { shortages } from '../../engine/shortages'
 import { goodsOf, linePage } from '../../engine/views'
-import { locationsOf } from '../../bills/storage'
-import { ofStock } from '../../inventory/asked'
+import { locationsOf } from '../../bills/storageLocations'
+import { ofStock } from '../../inventory/requestedStocks'
 import { only, paged, refuse, service, type Request } from '../../service'
 import { receiving } from '../../scanJobs/transfers'
 import { printTemplates } from '../../world/printTemplates'
@@ -53,7 +53,7 @@ export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
     const bills = ownBills(request, transferOut).filter(
       (bill) => (!input.isInType || typeof bill.inBillStatus === 'number') && (!input.isReplenish || bill.isReplenish),
     )
-    const found = fitting(bills, input, {
+    const matchingBills = fitting(bills, input, {
       ...usualRules(world),
       ...sideRules(world),
       status: among(input.isInType ? 'inBillStatus' : 'outBillStatus'),
@@ -68,7 +68,7 @@ export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
       inCheckTimeEnd: until('auditTime'),
       sBillNo: among('sBillNo'),
     })
-    return { pagedResultDtoList: pageOf(newestFirst(found), input, (bill) => transferRow(world, bill)) }
+    return { pagedResultDtoList: pageOf(newestFirst(matchingBills), input, (bill) => transferRow(world, bill)) }
   },
   GetResult: (request) => transferRow(request.world, ownBill(request, transferOut, request.input.id)),
   GetDtlResult(request) {
@@ -84,11 +84,11 @@ export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
   },
   UniqueDtl(request) {
     const { input, world } = request
-    const { lines } = input.isMoveIn ? transferIn : transferOut
+    const { lines: lineRules } = input.isMoveIn ? transferIn : transferOut
     const bill = ownBill(request, transferOut, input.id)
-    const own = bill.lines.filter((line) => Object.values(goodsOf(world, line)).includes(input.productOrSku))
+    const matchingLines = bill.lines.filter((line) => Object.values(goodsOf(world, line)).includes(input.productOrSku))
     return paged(
-      own.flatMap((line) => codesOf(line, lines)).map(({ productUniqueCode }) => ({ productUniqueCode })),
+      matchingLines.flatMap((line) => codesOf(line, lineRules)).map(({ productUniqueCode }) => ({ productUniqueCode })),
       input,
     )
   },
@@ -145,7 +145,7 @@ export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
   UpdateQtyByReq: (request) =>
     change(request, (bill) => {
       if (!bill.sBillNo) refuse('单据没有来源单')
-      takeOpen(request.world, bill, billWithCode(request.world, allocation, bill.sBillNo), transferOut)
+      fillFromSource(request.world, bill, billWithCode(request.world, allocation, bill.sBillNo), transferOut)
     }),
   Print: () => printTemplates.transferOut,
 })

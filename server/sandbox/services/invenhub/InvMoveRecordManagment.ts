@@ -1,12 +1,12 @@
 import { devices, employeeOf, moveRecords, recordRow, type MoveRecord } from '../../bills/backRoom'
-import { locationsOf } from '../../bills/storage'
+import { locationsOf } from '../../bills/storageLocations'
 import { billCode, next } from '../../engine/bills'
 import { among, fitting, from, newestFirst, pageOf, until } from '../../engine/list'
-import { mustWorkFor, worksFor } from '../../engine/own'
+import { mustWorkFor, worksFor } from '../../engine/ownership'
 import { goodsOf, stockName } from '../../engine/views'
 import { stock } from '../../engine/stock'
 import { countedIn } from '../../scanJobs/counted'
-import { ofStock } from '../../inventory/asked'
+import { ofStock } from '../../inventory/requestedStocks'
 import { only, paged, refuse, service, type Fields, type Request } from '../../service'
 import { catalogue } from '../../world/catalogue'
 import { stocks } from '../../world/stocks'
@@ -19,10 +19,15 @@ const recordOf = (request: Request) =>
 export default service(['ShopTools'], {
   /** The user's device with its warehouse. It is registered with the first request. */
   InitOrQueryUser({ input, user, world }) {
-    const known = devices(world).find(
+    const registeredDevice = devices(world).find(
       (device) => device.equipmentCode === input.equipmentCode && device.userId === user.userId,
     )
-    if (known) return { ...known, ...employeeOf(world, user.userId), stockName: stockName(world, known.stockId) }
+    if (registeredDevice)
+      return {
+        ...registeredDevice,
+        ...employeeOf(world, user.userId),
+        stockName: stockName(world, registeredDevice.stockId),
+      }
     const stockId = stocks(world).find(({ id }) => worksFor({ user, world }, [id]))?.id ?? 0
     const device = {
       equipmentCode: String(input.equipmentCode ?? ''),
@@ -40,26 +45,26 @@ export default service(['ShopTools'], {
     const device = devices(world).find(
       (other) => other.equipmentCode === input.equipmentCode && other.userId === user.userId,
     )
-    const wanted = {
+    const newFields = {
       typeId: Number(input.typeId),
       stockId: Number(input.stockId),
       ouId: Number(input.ouId) || user.ouId,
     }
-    if (device) Object.assign(device, wanted)
+    if (device) Object.assign(device, newFields)
     else
       devices(world).push({
         equipmentCode: String(input.equipmentCode ?? ''),
         userId: user.userId,
         groupId: world.group.groupId,
-        ...wanted,
+        ...newFields,
       })
   },
   /** The users who are registered for a warehouse's back room. */
   QueryMoveRecordEmployee({ input, world }) {
-    const own = devices(world).filter(
+    const matchingDevices = devices(world).filter(
       (device) => device.stockId === Number(input.stockId) && device.typeId === Number(input.typeId),
     )
-    const people = [...new Set(own.map((device) => device.userId))].map((userId) => ({
+    const people = [...new Set(matchingDevices.map((device) => device.userId))].map((userId) => ({
       id: userId,
       userId,
       ...employeeOf(world, userId),
@@ -137,20 +142,20 @@ export default service(['ShopTools'], {
   },
   QueryMoveRecord(request) {
     const { input, world } = request
-    const ofDirection = ownRecords(request).filter(
+    const recordsOfDirection = ownRecords(request).filter(
       (record) => input.moveType === undefined || record.moveType === Number(input.moveType),
     )
-    const found = fitting(ofDirection, input, {
+    const matchingRecords = fitting(recordsOfDirection, input, {
       stockId: among('stockId'),
       billStatus: among('billStatus'),
       stockUpStatus: among('stockUpStatus'),
       billTimeStart: from('createdTime'),
       billTimeEnd: until('createdTime'),
       senderOrReceiverName: (record, name) =>
-        [recordRow(world, record).senderName, recordRow(world, record).receiverName].some((own) =>
-          own.includes(String(name)),
+        [recordRow(world, record).senderName, recordRow(world, record).receiverName].some((personName) =>
+          personName.includes(String(name)),
         ),
     })
-    return pageOf(newestFirst(found), input, (record) => recordRow(world, record))
+    return pageOf(newestFirst(matchingRecords), input, (record) => recordRow(world, record))
   },
 })

@@ -8,7 +8,7 @@ import { transferOut, request } from '../../bills/transfer'
 import type { Line } from '../../engine/kind'
 import { among, fitting, from, inEffect, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
-import { ownBill, ownBills } from '../../engine/own'
+import { ownBill, ownBills } from '../../engine/ownership'
 import { reviewOf } from '../../engine/review'
 import { deleteOf, saveOf } from '../../engine/save'
 import { shortages } from '../../engine/shortages'
@@ -22,10 +22,10 @@ import { stocks } from '../../world/stocks'
 const save = saveOf(request)
 
 export default service(['ShopTools', 'Report'], {
-  ...applicationScan({ source: request, made: transferOut, header: transferOf }),
-  QueryData(asked) {
-    const { input, world } = asked
-    const found = fitting(inEffect(ownBills(asked, request), input), input, {
+  ...applicationScan({ source: request, targetKind: transferOut, header: transferOf }),
+  QueryData(apiRequest) {
+    const { input, world } = apiRequest
+    const matchingBills = fitting(inEffect(ownBills(apiRequest, request), input), input, {
       ...usualRules(world),
       ...sideRules(world),
       status: among('status'),
@@ -43,12 +43,12 @@ export default service(['ShopTools', 'Report'], {
       isSource: (bill) =>
         bill.status === 4 && progressOf(world, bill, transferOut).some((row) => row.reqQty > row.outQty),
     })
-    return pageOf(newestFirst(found), input, (bill) => requestRow(world, bill))
+    return pageOf(newestFirst(matchingBills), input, (bill) => requestRow(world, bill))
   },
-  Get: (asked) => requestRow(asked.world, ownBill(asked, request, asked.input.id)),
-  Paging(asked) {
-    const { input, world } = asked
-    const bill = ownBill(asked, request, input.id)
+  Get: (apiRequest) => requestRow(apiRequest.world, ownBill(apiRequest, request, apiRequest.input.id)),
+  Paging(apiRequest) {
+    const { input, world } = apiRequest
+    const bill = ownBill(apiRequest, request, input.id)
     const progress = progressOf(world, bill, transferOut)
     const amounts = (line: Line) => {
       const payPrice = money(goodsOf(world, line).retailPrice * (line.discount || 1))

@@ -2,7 +2,7 @@ import { otherIn, otherInReq } from '../../bills/otherGoods'
 import { otherMethods } from '../../bills/otherService'
 import { goodsOf } from '../../engine/views'
 import { service } from '../../service'
-import { owns } from '../../storeTerminal/asked'
+import { owns } from '../../storeTerminal/requestedSupplies'
 import { deliveries } from '../../storeTerminal/deliveries'
 import { printTemplates } from '../../world/printTemplates'
 

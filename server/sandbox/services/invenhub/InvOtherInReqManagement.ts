@@ -4,9 +4,9 @@ import { applicationScan } from '../../scanJobs/applications'
 import { service } from '../../service'
 import { printTemplates } from '../../world/printTemplates'
 
-const made = { kind: otherIn, type: 16 }
+const target = { kind: otherIn, type: 16 }
 
 export default service(['ShopTools'], {
-  ...otherMethods({ kind: otherInReq, side: 'in', made, templates: printTemplates.otherInReq }),
-  ...applicationScan({ source: otherInReq, made: otherIn, header: (from) => receiptOf(made, from) }),
+  ...otherMethods({ kind: otherInReq, side: 'in', target, templates: printTemplates.otherInReq }),
+  ...applicationScan({ source: otherInReq, targetKind: otherIn, header: (from) => receiptOf(target, from) }),
 })

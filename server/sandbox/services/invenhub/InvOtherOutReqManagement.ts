@@ -4,9 +4,9 @@ import { applicationScan } from '../../scanJobs/applications'
 import { service } from '../../service'
 import { printTemplates } from '../../world/printTemplates'
 
-const made = { kind: otherOut, type: 18 }
+const target = { kind: otherOut, type: 18 }
 
 export default service(['ShopTools'], {
-  ...otherMethods({ kind: otherOutReq, side: 'out', made, templates: printTemplates.otherOutReq }),
-  ...applicationScan({ source: otherOutReq, made: otherOut, header: (from) => receiptOf(made, from) }),
+  ...otherMethods({ kind: otherOutReq, side: 'out', target, templates: printTemplates.otherOutReq }),
+  ...applicationScan({ source: otherOutReq, targetKind: otherOut, header: (from) => receiptOf(target, from) }),
 })

@@ -1,4 +1,13 @@
-import { boxOf, boxView, findPickUp, openPickUp, packed, pickUpLine, pickUpView, refuseCodes } from '../../bills/pickUp'
+import {
+  boxOf,
+  boxView,
+  findPickUp,
+  findOpenPickUp,
+  packed,
+  pickUpLine,
+  pickUpView,
+  refuseCodes,
+} from '../../bills/pickUp'
 import { next } from '../../engine/bills'
 import { parameters } from '../../engine/parameters'
 import { total } from '../../engine/views'
@@ -11,11 +20,11 @@ export default service(ofChain('ShopTools'), {
 
   /** Creates a box, or finds the one with this code. */
   CreatePickUpBoxCode({ input, world }) {
-    const order = openPickUp(world, input.pickUpOrderId)
-    const asked = String(input.boxCode ?? '').trim()
-    const known = order.boxes.find(({ boxCode }) => boxCode === asked)
-    if (known) return { ...boxView(known), isCreate: false }
-    const boxCode = asked || `${order.billCode}-${String(next(world, order.billCode)).padStart(2, '0')}`
+    const order = findOpenPickUp(world, input.pickUpOrderId)
+    const requestedCode = String(input.boxCode ?? '').trim()
+    const existingBox = order.boxes.find(({ boxCode }) => boxCode === requestedCode)
+    if (existingBox) return { ...boxView(existingBox), isCreate: false }
+    const boxCode = requestedCode || `${order.billCode}-${String(next(world, order.billCode)).padStart(2, '0')}`
     const box = { id: next(world, 'line', 70_001), boxCode, sealedBoxStatus: 1 as const, lines: [] }
     order.boxes.push(box)
     order.pickUpStatus = 2
@@ -57,7 +66,7 @@ export default service(ofChain('ShopTools'), {
 
   /** Seals a box with its lines. */
   CreatePickUpBoxDtl({ input, world }) {
-    const order = openPickUp(world, input.pickUpOrderId)
+    const order = findOpenPickUp(world, input.pickUpOrderId)
     const box = boxOf(order, input.id)
     if (box.sealedBoxStatus === 2) refuse('当前箱已封箱')
     const rows = input.boxDtlDtos as Fields[]
@@ -78,16 +87,16 @@ export default service(ofChain('ShopTools'), {
     Object.assign(box, { lines, sealedBoxStatus: 2 })
   },
   ReBox({ input, world }) {
-    Object.assign(boxOf(openPickUp(world, input.pickUpOrderId), input.id), { lines: [], sealedBoxStatus: 1 })
+    Object.assign(boxOf(findOpenPickUp(world, input.pickUpOrderId), input.id), { lines: [], sealedBoxStatus: 1 })
   },
   DeleteBox({ input, world }) {
-    const order = openPickUp(world, input.pickUpOrderId)
+    const order = findOpenPickUp(world, input.pickUpOrderId)
     const box = boxOf(order, input.id)
     if (box.sealedBoxStatus === 2) refuse('当前箱已封箱，不能删除箱！')
     order.boxes = order.boxes.filter((other) => other !== box)
   },
   PackingComplete({ input, world }) {
-    const order = openPickUp(world, input.id)
+    const order = findOpenPickUp(world, input.id)
     const missing = total(order.lines, 'qty') - packed(order)
     if (missing && parameters(world).KC0062 !== '1') refuse('已装箱数小于来源总数，不允许装箱完成！')
     order.boxes = order.boxes.filter(({ lines }) => lines.length)

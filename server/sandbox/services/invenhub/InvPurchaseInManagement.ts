@@ -2,7 +2,12 @@ import { stockIn } from '../../bills/purchase/kinds'
 import { stockMethods } from '../../bills/purchase/stockService'
 import { service, asResult } from '../../service'
 
-const { methods, before, makeOf, addOf } = stockMethods(stockIn, {
+const {
+  methods,
+  before: findSources,
+  makeOf,
+  addOf,
+} = stockMethods(stockIn, {
   id: 'invPurchaseOrderId',
   codesId: 'purchaseInId',
   saved: 'purInBas',
@@ -14,7 +19,7 @@ export default service(['supplyChainApp'], {
   UpdateAmount: () => null,
   QueryArrivalSKUQtyById: methods.openById,
   QueryArrivalSKUQty: methods.openBySku,
-  JointSearchArrival: before,
+  JointSearchArrival: findSources,
   CreateByScmArrivalByApp: (request) => asResult(() => makeOf(request, request.input.scmArrivalIds)),
   CreateDtlByScmArrival: (request) => addOf(request, request.input.scmArrivalIds),
 })

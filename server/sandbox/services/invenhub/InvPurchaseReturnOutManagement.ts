@@ -2,7 +2,12 @@ import { returnOut } from '../../bills/purchase/kinds'
 import { stockMethods } from '../../bills/purchase/stockService'
 import { service, asResult } from '../../service'
 
-const { methods, before, makeOf, addOf } = stockMethods(returnOut, {
+const {
+  methods,
+  before: findSources,
+  makeOf,
+  addOf,
+} = stockMethods(returnOut, {
   id: 'purchaseReturnOutId',
   codesId: 'purchaseReturnOutId',
   saved: 'purROBas',
@@ -13,7 +18,7 @@ export default service(['supplyChainApp'], {
   ...methods,
   QueryReturnOrderSKUQtyById: methods.openById,
   QueryReturnOrderSKUQty: methods.openBySku,
-  JointSearchScmReturnOrder: before,
+  JointSearchScmReturnOrder: findSources,
   CreateByScmReturnOrderByApp: (request) => asResult(() => makeOf(request, request.input.scmReturnOrderIds)),
   CreateDtlByScmReturnOrder: (request) => addOf(request, request.input.scmReturnOrderIds),
 })

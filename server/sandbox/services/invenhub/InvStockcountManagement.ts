@@ -1,10 +1,10 @@
 import { allGoods, bookQty, countStatus, stockcount } from '../../bills/stockcount'
-import { takePage } from '../../bills/submission'
+import { takePage } from '../../bills/countSubmission'
 import { next } from '../../engine/bills'
 import { conditionsOf } from '../../masterData/goodsConditions'
 import { statusNames, type Bill, type Code, type Line } from '../../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
-import { ownBill, ownBills } from '../../engine/own'
+import { ownBill, ownBills } from '../../engine/ownership'
 import { reviewOf } from '../../engine/review'
 import { changeOpen, deleteOf, mustBeOpenToChange, saveOf } from '../../engine/save'
 import { goodsOf, linePage, stockName, total } from '../../engine/views'
@@ -19,7 +19,7 @@ const save = saveOf(stockcount)
 
 const order = (request: Request, id: unknown = request.input.id) => ownBill(request, stockcount, id)
 
-function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
+function billRow({ world }: Pick<Request, 'world'>, bill: Bill) {
   const {
     lines,
     moved: _moved,
@@ -53,12 +53,12 @@ function page(request: Request, isZoned: boolean) {
     const batch = goods(world).batches.find((other) => other.skuId === line.skuId && other.batchNo === line.batchNo)
     const invQty = bookQty(world, bill, line)
     // The book stock has no zones, so it is compared with the sum of all zones.
-    const same = bill.lines.filter(({ skuId, batchNo }) => skuId === line.skuId && batchNo === line.batchNo)
+    const linesInAllZones = bill.lines.filter(({ skuId, batchNo }) => skuId === line.skuId && batchNo === line.batchNo)
     return {
       ...goodsOf(world, line),
       ...line,
       invQty,
-      firstDiffQty: total(same, 'firstQty') - invQty,
+      firstDiffQty: total(linesInAllZones, 'firstQty') - invQty,
       billCode: bill.billCode,
       productionDate: batch?.productionDate ?? '',
       expirationDate: batch?.expirationDate ?? '',
@@ -73,7 +73,7 @@ function page(request: Request, isZoned: boolean) {
 export default service(['ShopTools'], {
   QueryData(request) {
     const { input, world } = request
-    const found = fitting(ownBills(request, stockcount), input, {
+    const matchingBills = fitting(ownBills(request, stockcount), input, {
       ...usualRules(world),
       status: among('firstCheckStatus'),
       countStatus: (bill, asked) => among('countStatus')({ countStatus: countStatus(bill) }, asked),
@@ -89,9 +89,9 @@ export default service(['ShopTools'], {
         until('modifiedTime')({ modifiedTime: bill.modifiedTime ?? bill.createdTime }, time),
       zoning: (bill) => bill.zoning,
     })
-    return pageOf(newestFirst(found), input, (bill) => shown({ world }, bill))
+    return pageOf(newestFirst(matchingBills), input, (bill) => billRow({ world }, bill))
   },
-  Get: (request) => shown(request, order(request)),
+  Get: (request) => billRow(request, order(request)),
   Paging: (request) => page(request, false),
   PagingZoning: (request) => page(request, true),
 

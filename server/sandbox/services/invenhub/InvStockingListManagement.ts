@@ -1,7 +1,7 @@
 import { fitting, from, like, until } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
 import { paged, refuse, type Method } from '../../service'
-import { supplyStock } from '../../smartMachine/fields'
+import { supplyStock } from '../../smartMachine/machines'
 import {
   confirm,
   findPreparation,

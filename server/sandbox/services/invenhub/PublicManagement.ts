@@ -3,7 +3,7 @@ import { progressOf } from '../../bills/progress'
 import { conditionsOf } from '../../masterData/goodsConditions'
 import type { Line } from '../../engine/kind'
 import { codesOf } from '../../engine/lines'
-import { ownBillWithCode } from '../../engine/own'
+import { ownBillWithCode } from '../../engine/ownership'
 import { stock } from '../../engine/stock'
 import { goodsOf } from '../../engine/views'
 import { refuse, service, type Request } from '../../service'
@@ -25,8 +25,8 @@ function heldBack(request: Request, isHeld: (line: Line & { qty: number }, stock
 export default service(['ShopTools'], {
   SafetyInvCheck: (request) =>
     heldBack(request, ({ skuId, qty }, stockId) => {
-      const kept = safetyStock[catalogue(request.world).sku(skuId).productName]
-      return !!kept && stock(request.world).qty(stockId, skuId) - qty < kept
+      const safetyQty = safetyStock[catalogue(request.world).sku(skuId).productName]
+      return !!safetyQty && stock(request.world).qty(stockId, skuId) - qty < safetyQty
     }),
   /** Goods that are no longer sold and services can't be transferred. */
   ProhibitProdictCheck: (request) =>
@@ -37,11 +37,11 @@ export default service(['ShopTools'], {
   CheckBillDetailZeroQty(request) {
     const { input, world } = request
     const { kind, bill } = billOfType(request, input.billType, input.dataId)
-    const empty = bill.lines.filter((line) => !line[kind.lines.qty])
+    const emptyLines = bill.lines.filter((line) => !line[kind.lines.qty])
     return {
-      isAllZero: empty.length === bill.lines.length,
-      idList: empty.map((line) => line.id),
-      barcodes: empty.map((line) => goodsOf(world, line).barcode),
+      isAllZero: emptyLines.length === bill.lines.length,
+      idList: emptyLines.map((line) => line.id),
+      barcodes: emptyLines.map((line) => goodsOf(world, line).barcode),
     }
   },
 
@@ -49,7 +49,7 @@ export default service(['ShopTools'], {
   SbillDateQuery(request) {
     const { input, world } = request
     const kind = kindWith('billType', input.billType)
-    const open =
+    const openRows =
       Number(input.billType) === 12
         ? ownBillWithCode(request, kind, input.billCode).lines.map((line) => ({
             skuId: line.skuId,
@@ -61,16 +61,18 @@ export default service(['ShopTools'], {
               qty: Math.max(reqQty - outQty, 0),
             }),
           )
-    return open.map((row) => ({ ...goodsOf(world, row), ...row }))
+    return openRows.map((row) => ({ ...goodsOf(world, row), ...row }))
   },
   /** The unique codes on a bill. */
   billDateQuery(request) {
     const kind = kindWith('billType', request.input.billType)
-    const { lines } = kind
-    const asked = new Set((request.input.skuIds ?? []).map(Number))
-    const own = ownBillWithCode(request, kind, request.input.billCode).lines.filter((line) => asked.has(line.skuId))
-    return own.flatMap((line) =>
-      codesOf(line, lines).map((code) => ({ skuId: line.skuId, uniqueCode: code.productUniqueCode })),
+    const { lines: lineRules } = kind
+    const skuIds = new Set((request.input.skuIds ?? []).map(Number))
+    const matchingLines = ownBillWithCode(request, kind, request.input.billCode).lines.filter((line) =>
+      skuIds.has(line.skuId),
+    )
+    return matchingLines.flatMap((line) =>
+      codesOf(line, lineRules).map((code) => ({ skuId: line.skuId, uniqueCode: code.productUniqueCode })),
     )
   },
 

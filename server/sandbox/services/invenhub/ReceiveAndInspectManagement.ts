@@ -2,7 +2,7 @@ import {
   boxLines,
   confirmWave,
   findWave,
-  openBox,
+  findOpenBox,
   receiveBox,
   receivePiece,
   waveBills,
@@ -21,7 +21,7 @@ export default service(['ShopTools'], {
       findWave(request, input.id).boxes.find(({ boxCode }) => boxCode === input.boxCode) ?? refuse('箱号不存在')
     return { list: paged(boxLines(world, box), input) }
   },
-  CheckReceiptInspection: (request) => receivePiece(request.world, openBox(request), request.input),
-  QuickDelivery: (request) => receiveBox(openBox(request)),
+  CheckReceiptInspection: (request) => receivePiece(request.world, findOpenBox(request), request.input),
+  QuickDelivery: (request) => receiveBox(findOpenBox(request)),
   ConfirmDelivery: (request) => confirmWave(request, findWave(request, request.input.id)),
 })

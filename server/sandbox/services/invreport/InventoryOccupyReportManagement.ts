@@ -5,9 +5,9 @@ import {
   productChanges,
   stockOfAll,
   stockOfShops,
-} from '../../inventory/shopBlocks'
+} from '../../inventory/shopStockReports'
 import { stockByGoods, stockLines, stockTotals } from '../../inventory/available'
-import { mustWorkFor } from '../../engine/own'
+import { mustWorkFor } from '../../engine/ownership'
 import { service } from '../../service'
 import { booked } from '../../till/handovers'
 
@@ -16,11 +16,11 @@ export default service(['Report', 'ShopTools', 'MPOS'], {
   ProductSuccession(request) {
     const { input, world } = request
     mustWorkFor(request, input.stockId)
-    const asked = String(input.productCode ?? '')
+    const searchText = String(input.productCode ?? '')
       .trim()
       .toLowerCase()
     const rows = booked(world, Number(input.stockId)).filter(({ productCode }) =>
-      productCode.toLowerCase().includes(asked),
+      productCode.toLowerCase().includes(searchText),
     )
     return {
       totalCount: rows.length,

@@ -1,10 +1,10 @@
 import { service } from '../../service'
-import { openNotices, seen } from '../../till/promotions/notices'
+import { unconfirmedNotices, seen } from '../../till/promotions/notices'
 import { atTill } from '../../till/access'
 
 export default service(atTill(), {
   Notify({ input, world }) {
-    const notices = openNotices(world, Number(input.employeeId))
+    const notices = unconfirmedNotices(world, Number(input.employeeId))
     return {
       totalCount: notices.length,
       items: notices.slice(Number(input.skipCount), Number(input.skipCount) + Number(input.maxResultCount)),

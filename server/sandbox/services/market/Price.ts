@@ -1,5 +1,5 @@
 import { only, service, type Fields, type Request } from '../../service'
-import { chosenBy } from '../../engine/products'
+import { asSeenBy } from '../../engine/products'
 import { money } from '../../engine/views'
 import { wholePrice } from '../../bills/newProduct'
 import { goodsOfCode } from '../../till/goods'
@@ -20,7 +20,7 @@ const menus = ['ShopTools', 'MPOS', 'WholesaleApp', 'APP-StoreTerminal', 'APP-Sm
 export default service(menus, {
   /** Every device that scans goods requests the price, even for suppliers, who may not see it. */
   GetRetailPrice: only([...menus, 'supplyChainApp'], (request) =>
-    prices(request).map((row) => chosenBy(request.user, row)),
+    prices(request).map((row) => asSeenBy(request.user, row)),
   ),
   GetWholePrice: (request) =>
     prices(request).map(({ skuId, retailPrice }) => ({

@@ -1,9 +1,9 @@
 import { service, type Fields } from '../../service'
 import { promotionOf } from '../../till/promotions/activities'
-import { balanced, offersOf, satisfied, shortOf } from '../../till/promotions/prices'
+import { cartWithPromotions, offersOf, satisfied, flashSaleShortages } from '../../till/promotions/prices'
 import { atTill } from '../../till/access'
 
-const named = ({
+const summaryOf = ({
   activityId,
   activityTypeId,
   activityCode,
@@ -21,10 +21,10 @@ const named = ({
 
 export default service(atTill(), {
   GetRedisAllActivite: ({ body, world }) =>
-    offersOf(world, (body as Fields).spDellist[0].productId, body as Fields).map(named),
-  GetActBalance: ({ body, world }) => ({ spDellist: balanced(world, (body ?? {}) as Fields) }),
-  GetBestWholeAct: ({ body, world }) => ({ activityInfos: satisfied(world, body as Fields).map(named) }),
-  GetActivityCanInvQty: ({ body, world }) => shortOf(world, body as Fields[]),
+    offersOf(world, (body as Fields).spDellist[0].productId, body as Fields).map(summaryOf),
+  GetActBalance: ({ body, world }) => ({ spDellist: cartWithPromotions(world, (body ?? {}) as Fields) }),
+  GetBestWholeAct: ({ body, world }) => ({ activityInfos: satisfied(world, body as Fields).map(summaryOf) }),
+  GetActivityCanInvQty: ({ body, world }) => flashSaleShortages(world, body as Fields[]),
   CheckSameSizeInActivity: () => [],
   /** An answer for each promotion that excludes the customer's coupons or points. */
   CheckActCounpon({ body, world }) {

@@ -1,7 +1,7 @@
 import { newProduct, newProductLine, newProductPriced } from '../../bills/newProduct'
 import { orderMethods, orderRow } from '../../bills/wholeOrder'
 import { rowsOf } from '../../engine/lines'
-import { ownBill } from '../../engine/own'
+import { ownBill } from '../../engine/ownership'
 import { reviewOf } from '../../engine/review'
 import { deleteOf } from '../../engine/save'
 import { anyCase, service } from '../../service'

@@ -7,14 +7,14 @@ import {
   progressOf,
   scheduleOf,
   score,
-  takeBack,
+  withdrawAudit,
 } from '../../styleSelection/audits'
 import {
   buyers,
   compositeScore,
   headOf,
   inDays,
-  isFinished,
+  hasAllStyles,
   isOver,
   planOf,
   styleOf,
@@ -27,10 +27,10 @@ import { rowsOf } from '../../engine/lines'
 import { next } from '../../engine/bills'
 import { anyCase, refuse, service, type Fields, type Request } from '../../service'
 
-const counted = <Row>(data: Row[]) => ({ data, count: data.length })
+const withCount = <Row>(data: Row[]) => ({ data, count: data.length })
 
 /** The fields that a buyer has written for a style. Its pictures are kept with it. */
-function written({ input, world }: Request, id: number): Partial<Style> {
+function styleFieldsOf({ input, world }: Request, id: number): Partial<Style> {
   if (!String(input.designNo ?? '').trim()) refuse('请输入设计号')
   if (planOf(world).styles.some((other) => other.id !== id && other.designNo === input.designNo))
     refuse(`设计号 ${input.designNo} 已存在`)
@@ -80,21 +80,24 @@ export default service(['styleSelection'], {
         rate: audited.length ? `${Math.round((pass / audited.length) * 100)}%` : 0,
       }
     }
-    const own = results(Number(input.buyerId))
-    return { ...own, rank: 1 + buyers(world).filter(({ userId }) => results(userId).pass > own.pass).length }
+    const ownResults = results(Number(input.buyerId))
+    return {
+      ...ownResults,
+      rank: 1 + buyers(world).filter(({ userId }) => results(userId).pass > ownResults.pass).length,
+    }
   },
   GetTaskTotal({ input, world }) {
     const { tasks, styles } = planOf(world)
-    const waiting = styles.filter((style) => style.isPublished)
+    const publishedStyles = styles.filter((style) => style.isPublished)
     return {
-      uploadCount: tasks.filter((task) => task.buyerId === Number(input.buyerId) && !isFinished(world, task)).length,
-      gradeCount: waiting.filter((style) => !isScoredBy(style, Number(input.buyerId))).length,
-      issuedAuditCount: waiting.filter((style) => !style.audit).length,
-      finalAuditCount: waiting.filter((style) => style.audit?.isPass && !style.lastAudit).length,
+      uploadCount: tasks.filter((task) => task.buyerId === Number(input.buyerId) && !hasAllStyles(world, task)).length,
+      gradeCount: publishedStyles.filter((style) => !isScoredBy(style, Number(input.buyerId))).length,
+      issuedAuditCount: publishedStyles.filter((style) => !style.audit).length,
+      finalAuditCount: publishedStyles.filter((style) => style.audit?.isPass && !style.lastAudit).length,
     }
   },
   GetTaskList: ({ input, world }) =>
-    counted(tasksAsked(world, input).filter((task) => !!task.buyerId === !!input.buyerEnabled)),
+    withCount(tasksAsked(world, input).filter((task) => !!task.buyerId === !!input.buyerEnabled)),
   Create({ body, world }) {
     const records = rowsOf(body)
       .map(anyCase)
@@ -136,9 +139,9 @@ export default service(['styleSelection'], {
   },
   GetSKCList({ input, world }) {
     const tasks = tasksAsked(world, input).filter(
-      (task) => task.buyerId && isFinished(world, task) === !!Number(input.IsFinish),
+      (task) => task.buyerId && hasAllStyles(world, task) === !!Number(input.IsFinish),
     )
-    return counted(
+    return withCount(
       tasks.map((task) => {
         const styles = stylesOf(world, task)
         const pictures = styles.map((style) => ({
@@ -167,7 +170,7 @@ export default service(['styleSelection'], {
     styles.push({
       seq: 0,
       scores: [],
-      ...written(request, id),
+      ...styleFieldsOf(request, id),
       id,
       taskId: task.id,
       buyerId: user.userId,
@@ -178,13 +181,13 @@ export default service(['styleSelection'], {
     const style = styleOf(request.world, request.input.id)
     ownTask(request, style.taskId)
     if (style.audit) refuse(`款式 ${style.designNo} 已审核，不能修改`)
-    Object.assign(style, written(request, style.id))
+    Object.assign(style, styleFieldsOf(request, style.id))
   },
   GetEvaluationList: (request) =>
     auditRows(request, (style) => isScoredBy(style, request.user.userId) === !!request.input.isGrade),
   SetScore: score,
   SkcAudit: audit,
-  SkcUnAudit: takeBack,
+  SkcUnAudit: withdrawAudit,
   GetLastAuditList: (request) =>
     auditRows(request, (style) => !!style.audit?.isPass && !!style.lastAudit === !!Number(request.input.LastAudit)),
   LastAudit: finalAudit,
@@ -192,7 +195,7 @@ export default service(['styleSelection'], {
     const rows = tasksAsked(world, input)
       .filter(({ buyerId }) => buyerId)
       .map((task) => progressOf(world, task))
-    return counted(rows.filter((row) => isDone(row) === !!input.isFinish))
+    return withCount(rows.filter((row) => isDone(row) === !!input.isFinish))
   },
   GetWorkListInfoById: ({ input, world }) => scheduleOf(world, taskOf(world, input.taskId)),
 })

@@ -1,13 +1,13 @@
 import { answerReplenishment, findReplenishment, replenishLines, replenishRows } from '../../bills/replenish'
 import { rowsOf } from '../../engine/lines'
 import { among, fitting, from, like, newestFirst, until } from '../../engine/list'
-import { owns } from '../../engine/own'
+import { owns } from '../../engine/ownership'
 import { anyCase, paged, refuse, service } from '../../service'
 
 export default service(['ShopTools'], {
   GetList(request) {
     const { input, world } = request
-    const found = fitting(
+    const matchingRows = fitting(
       replenishRows(world).filter((row) => owns(request, row)),
       input,
       {
@@ -19,11 +19,11 @@ export default service(['ShopTools'], {
         createdTimeE: until('createDate'),
       },
     )
-    return paged(newestFirst(found), input)
+    return paged(newestFirst(matchingRows), input)
   },
   Get(request) {
     const { input, world } = request
-    const { lines, answered: _answered, ...header } = findReplenishment(world, input.id)
+    const { lines, answeredShopIds: _answered, ...header } = findReplenishment(world, input.id)
     if (!lines.some((line) => owns(request, line))) refuse('单据不存在或已被删除')
     return { ...header, ouId: world.group.ouId, ouName: world.group.ouName, orderType: 2 }
   },

@@ -10,5 +10,5 @@ export default service(
       new Plain({ version, url: `${origin}/download/app.apk`, description: '首个版本' }),
     iosVersion: () => new Plain({ version, trackViewUrl: 'https://apps.apple.com/', releaseNotes: '首个版本' }),
   },
-  { open: ['getLatestVersion', 'iosVersion'] },
+  { openMethods: ['getLatestVersion', 'iosVersion'] },
 )

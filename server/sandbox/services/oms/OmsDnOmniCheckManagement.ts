@@ -1,4 +1,4 @@
-import { findOrder, noteOf, openOrder } from '../../bills/onlineOrder'
+import { findOrder, deliveryNoteId, findOpenOrder } from '../../bills/onlineOrder'
 import { changeBatches, countPiece } from '../../bills/onlineReview'
 import { batchesOf } from '../../engine/batches'
 import { goodsOf } from '../../engine/views'
@@ -7,24 +7,24 @@ import { paged, refuse, service } from '../../service'
 export default service(['ShopTools', 'APP-SmartVendingMachine'], {
   GetReviewResult: ({ input, user, world }) => findOrder(world, user, input.soid).isReviewed,
   UpdateReviewSingleCount: ({ input, user, world }) =>
-    countPiece(world, openOrder(world, user, noteOf(input.soId)), input),
+    countPiece(world, findOpenOrder(world, user, deliveryNoteId(input.soId)), input),
 
   QueryDnSimpUnique({ input, user, world }) {
-    const { lines } = findOrder(world, user, noteOf(input.soid))
+    const { lines } = findOrder(world, user, deliveryNoteId(input.soid))
     return paged(
       lines.flatMap(({ skuId, codes }) => codes.map((productUniqueCode) => ({ skuId, productUniqueCode }))),
       input,
     )
   },
   QueryDnSimpBatch({ input, user, world }) {
-    const order = findOrder(world, user, noteOf(input.soId))
+    const order = findOrder(world, user, deliveryNoteId(input.soId))
     const line = order.lines.find(({ seq }) => seq === Number(input.soSeq)) ?? refuse('商品不在这张发货单中')
     const { skuId, skuCode, barcode, productName, spec, validityMgt, validDays } = goodsOf(world, line)
-    const known = batchesOf(world, skuId, order.deliveryStockId)
+    const knownBatches = batchesOf(world, skuId, order.deliveryStockId)
     return paged(
       line.batches.map((batch) => {
         const { productionDate = '', expirationDate = '' } =
-          known.find(({ batchNo }) => batchNo === batch.batchNo) ?? {}
+          knownBatches.find(({ batchNo }) => batchNo === batch.batchNo) ?? {}
         return {
           skuId,
           skuCode,
@@ -44,13 +44,13 @@ export default service(['ShopTools', 'APP-SmartVendingMachine'], {
     )
   },
   UpdateOmsDnSimpleBatchListDto({ input, user, world }) {
-    const order = openOrder(world, user, noteOf(input.soId))
+    const order = findOpenOrder(world, user, deliveryNoteId(input.soId))
     if (order.isReviewed) refuse('这张发货单已经复核完成')
     const line = order.lines.find(({ seq }) => seq === Number(input.soSeq)) ?? refuse('商品不在这张发货单中')
     changeBatches(world, line, input.createOmsDnSimpleBatchDto ?? [], (input.delIds ?? []).map(Number))
   },
   EmptyCheckQty({ input, user, world }) {
-    const order = openOrder(world, user, input.id)
+    const order = findOpenOrder(world, user, input.id)
     for (const line of order.lines) Object.assign(line, { checkQty: 0, codes: [], batches: [] })
     order.isReviewed = false
   },

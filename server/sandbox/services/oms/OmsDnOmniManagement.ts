@@ -3,9 +3,9 @@ import {
   businessStatusOf,
   delivers,
   findOrder,
-  noteOf,
+  deliveryNoteId,
   onlineOrders,
-  openOrder,
+  findOpenOrder,
   orderRow,
   orderView,
 } from '../../bills/onlineOrder'
@@ -15,8 +15,8 @@ import { printTemplates } from '../../world/printTemplates'
 
 export default service(['ShopTools', 'APP-SmartVendingMachine'], {
   DnOmniResult({ input, user, world }) {
-    const own = onlineOrders(world).filter((order) => delivers({ world, user }, order))
-    const rows = own.map((order) => ({
+    const ownOrders = onlineOrders(world).filter((order) => delivers({ world, user }, order))
+    const rows = ownOrders.map((order) => ({
       order,
       createdTime: order.soDate,
       ...orderRow(world, order),
@@ -27,7 +27,7 @@ export default service(['ShopTools', 'APP-SmartVendingMachine'], {
       businessStatus: businessStatusOf(order),
       checkStatus: order.isReviewed ? 2 : 1,
     }))
-    const found = fitting(rows, input, {
+    const matchingRows = fitting(rows, input, {
       billCode: like('billCode'),
       soDateStart: from('soDate'),
       soDateEnd: until('soDate'),
@@ -48,20 +48,20 @@ export default service(['ShopTools', 'APP-SmartVendingMachine'], {
       consignee: (row, asked) => row.plain.name.includes(String(asked)),
       consigneeMobile: (row, asked) => row.plain.mobile.includes(String(asked)),
     })
-    return pageOf(newestFirst(found), input, ({ order }) => orderRow(world, order))
+    return pageOf(newestFirst(matchingRows), input, ({ order }) => orderRow(world, order))
   },
   GetDnOmniResultDtl: ({ input, user, world }) => orderView(world, findOrder(world, user, input.id)),
 
   ChangeOrder({ input, user, world }) {
     const { waybillCode, logisticsId, deliverer } = input
-    Object.assign(openOrder(world, user, input.id), {
+    Object.assign(findOpenOrder(world, user, input.id), {
       waybillCode: waybillCode ?? '',
       logisticsId: Number(logisticsId) || '',
       deliverer,
     })
   },
   GetCourierNumber({ input, user, world }) {
-    const order = openOrder(world, user, input.soId)
+    const order = findOpenOrder(world, user, input.soId)
     if (order.dispatchStatus !== 2) refuse('请先接单')
     if (!order.logisticsId) refuse('请先选择物流公司')
     if (order.logisticsId === 802) refuse('同城快运没有返回运单号，请换一家物流公司或手工填写')
@@ -69,7 +69,7 @@ export default service(['ShopTools', 'APP-SmartVendingMachine'], {
   },
   QueryProductStorage: () => true,
   Deliver: ({ input, user, world }) =>
-    deliver(world, openOrder(world, user, noteOf(input.soId)), {
+    deliver(world, findOpenOrder(world, user, deliveryNoteId(input.soId)), {
       isHandSend: !!input.isHandSend,
       selfCode: String(input.selfCode ?? '').trim(),
     }),

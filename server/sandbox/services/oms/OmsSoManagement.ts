@@ -1,4 +1,4 @@
-import { delivers, findOrder, onlineOrders, openOrder } from '../../bills/onlineOrder'
+import { delivers, findOrder, onlineOrders, findOpenOrder } from '../../bills/onlineOrder'
 import type { OnlineOrder } from '../../bills/onlineTypes'
 import { next } from '../../engine/bills'
 import { refuse, service, type Fields, type Method, type Request } from '../../service'
@@ -34,7 +34,7 @@ export default service(['ShopTools', 'APP-SmartVendingMachine'], {
 
   RefAndAcc({ input, user, world }) {
     for (const id of input.soId as number[]) {
-      const order = openOrder(world, user, id)
+      const order = findOpenOrder(world, user, id)
       if (order.dispatchStatus !== 1) refuse('这张发货单已经被接单')
       if (!input.isRef && !input.rejectReasonId) refuse('请选择拒单原因')
       order.dispatchStatus = input.isRef ? 2 : 3
@@ -42,15 +42,15 @@ export default service(['ShopTools', 'APP-SmartVendingMachine'], {
   },
   QueryCertificate: ({ input, user, world }) => findOrder(world, user, input.soId).certificates,
   CreateOrUpdateCertificate({ input, user, world }) {
-    const order = openOrder(world, user, input.soId)
-    const kept = order.certificates.filter(({ id }) => !(input.deltedIds ?? []).map(Number).includes(id))
+    const order = findOpenOrder(world, user, input.soId)
+    const certificates = order.certificates.filter(({ id }) => !(input.deltedIds ?? []).map(Number).includes(id))
     for (const row of input.certificateList ?? []) {
       const { certificateType, certificateTypeName, certificateCode, certificateName, certificateMobile } = row
       const fields = { certificateType, certificateTypeName, certificateCode, certificateName, certificateMobile }
-      const known = kept.find(({ id }) => id === Number(row.id))
+      const known = certificates.find(({ id }) => id === Number(row.id))
       if (known) Object.assign(known, fields)
-      else kept.push({ id: next(world, 'line', 70_001), soId: order.id, ...fields })
+      else certificates.push({ id: next(world, 'line', 70_001), soId: order.id, ...fields })
     }
-    order.certificates = kept
+    order.certificates = certificates
   },
 })

@@ -1,5 +1,5 @@
 import { service, type Fields } from '../../service'
-import { charge, isGone, refund, tradeOf, type Trade } from '../../till/gateway'
+import { charge, isFullyRefunded, refund, tradeOf, type Trade } from '../../till/gateway'
 import type { World } from '../../world'
 import { atTill } from '../../till/access'
 
@@ -33,7 +33,7 @@ export default service(atTill(), {
   PayQuery({ input, world }) {
     const trade = tradeOf(world, input.out_Trade_No)
     if (!trade) return refusal('商户订单号不存在')
-    return isGone(trade) ? refusal('已全额退款') : answer(trade)
+    return isFullyRefunded(trade) ? refusal('已全额退款') : answer(trade)
   },
   PayCancel({ input, world }) {
     const trade = tradeOf(world, input.out_Trade_No)

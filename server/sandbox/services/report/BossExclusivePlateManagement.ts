@@ -10,7 +10,7 @@ import {
   shopsOfValue,
   storeDetails,
 } from '../../book/stores'
-import { membersOfCard } from '../../book/memberList'
+import { membersOfPeriod } from '../../book/memberList'
 import { classes, wholesaleByClass, wholesaleDetails, wholesaleRanking } from '../../book/wholesaleReport'
 import { service } from '../../service'
 
@@ -40,5 +40,5 @@ export default service(['APPBI'], {
   SearchSalesTarget: companyTargets,
   SearchHumanEffect: effects,
   SearchHumanEffectDetails: effectsOfShops,
-  SearchMemberDetails: membersOfCard,
+  SearchMemberDetails: membersOfPeriod,
 })

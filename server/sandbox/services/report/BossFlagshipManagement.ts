@@ -1,5 +1,5 @@
 import { retailOverview } from '../../book/companyReport'
-import { areaChanges, areasBySales, salesBySource, shopChanges, shopsBySales } from '../../book/flagship'
+import { areaChanges, areasBySales, salesBySource, shopChanges, shopsBySales } from '../../book/salesByArea'
 import { grossSales } from '../../book/wholesaleReport'
 import { service } from '../../service'
 

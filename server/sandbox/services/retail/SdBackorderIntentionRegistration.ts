@@ -1,6 +1,6 @@
-import { shopsAsked, spanAsked } from '../../book/asked'
+import { shopsAsked, spanAsked } from '../../book/requestedShops'
 import { next } from '../../engine/bills'
-import { among, fitting, like, listOf } from '../../engine/list'
+import { among, fitting, like, readList } from '../../engine/list'
 import { members } from '../../memberSystem/people'
 import { paged, refuse, service, type Fields } from '../../service'
 import type { World } from '../../world'
@@ -29,7 +29,7 @@ const wishes = (world: World) =>
   })
 
 /** A registration with the names of its goods and its shop. */
-function shown(world: World, wish: Fields): Fields {
+function wishRow(world: World, wish: Fields): Fields {
   const { productName, productCode, barcode, specName } = catalogue(world).sku(wish.skuId)
   return {
     ...wish,
@@ -44,7 +44,7 @@ function shown(world: World, wish: Fields): Fields {
 export default service(['Report', 'MPOS'], {
   GetAll(request) {
     const { input, world } = request
-    const shops = new Set(
+    const shopIds = new Set(
       shopsAsked({ ...request, input: { ouIds: input.ouId, shopIds: input.shopId, customerId: input.customerId } }).map(
         ({ id }) => id,
       ),
@@ -53,10 +53,10 @@ export default service(['Report', 'MPOS'], {
     const rows = wishes(world)
       .filter(
         ({ shopId, createdTime }) =>
-          shops.has(Number(shopId)) && Date.parse(createdTime) >= from && Date.parse(createdTime) <= until,
+          shopIds.has(Number(shopId)) && Date.parse(createdTime) >= from && Date.parse(createdTime) <= until,
       )
-      .map((wish) => shown(world, wish))
-    const named = {
+      .map((wish) => wishRow(world, wish))
+    const rules = {
       memberMobile: like('mobile'),
       memberName: like('memberName'),
       productName: like('productName'),
@@ -64,14 +64,14 @@ export default service(['Report', 'MPOS'], {
       barCode: like('barCode'),
       intentionStatus: among('intentionStatus'),
     }
-    return paged(fitting(rows, input, named).reverse(), input)
+    return paged(fitting(rows, input, rules).reverse(), input)
   },
   Update(request) {
     const { body, world } = request
-    const own = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
+    const ownShopIds = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
     const changes = (body as Fields[]).map((wish) => ({ wish, known: wishes(world).find(({ id }) => id === wish.id) }))
     // Changes all registrations or none. Users may only change those of their shops, and can't move them to others.
-    if (changes.some(({ wish, known }) => ![wish, known ?? wish].every(({ shopId }) => own.has(Number(shopId)))))
+    if (changes.some(({ wish, known }) => ![wish, known ?? wish].every(({ shopId }) => ownShopIds.has(Number(shopId)))))
       refuse('您不能修改该店铺的登记')
     for (const { wish, known } of changes) {
       if (known) Object.assign(known, wish)
@@ -81,13 +81,13 @@ export default service(['Report', 'MPOS'], {
   },
   GetBackorderIntention({ input, world }) {
     const { shopIds } = input
-    const cards = listOf(input.memberCard, 'memberCard')
-    const open = wishes(world).filter(
+    const cards = readList(input.memberCard, 'memberCard')
+    const openWishes = wishes(world).filter(
       (wish) =>
         cards.includes(wish.mbCardCode) &&
         wish.intentionStatus === 1 &&
         (shopIds as unknown[]).map(Number).includes(wish.shopId),
     )
-    return open.map((wish) => shown(world, wish))
+    return openWishes.map((wish) => wishRow(world, wish))
   },
 })

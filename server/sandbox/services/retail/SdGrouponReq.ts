@@ -3,7 +3,7 @@ import { wholeLists } from '../../bills/wholeOrder'
 import { statusNames, type Bill, type Line } from '../../engine/kind'
 import { rowsOf } from '../../engine/lines'
 import { among, fitting, from, like, newestFirst, pageOf, until, usualRules } from '../../engine/list'
-import { ownBill, ownBills } from '../../engine/own'
+import { ownBill, ownBills } from '../../engine/ownership'
 import { take, type Step } from '../../engine/review'
 import { save } from '../../engine/save'
 import { goodsOf, total } from '../../engine/views'
@@ -54,10 +54,10 @@ function write(
   header: Fields,
   lines: Partial<Record<keyof typeof wholeLists, unknown>>,
 ) {
-  const named = Object.fromEntries(
+  const lineChanges = Object.fromEntries(
     Object.entries(lines).map(([what, rows]) => [wholeLists[what as keyof typeof wholeLists], rows]),
   )
-  return save({ ...request, input: anyCase({ ...header, id: Number(id), ...named }) }, groupPurchase).id
+  return save({ ...request, input: anyCase({ ...header, id: Number(id), ...lineChanges }) }, groupPurchase).id
 }
 
 const writeWhole: Method = (request) => {
@@ -76,9 +76,9 @@ const writeWhole: Method = (request) => {
 const review =
   (step: Step): Method =>
   (request) => {
-    const [asked] = rowsOf(request.body).map(anyCase)
+    const [sentRow] = rowsOf(request.body).map(anyCase)
     try {
-      take(step, ownBill(request, groupPurchase, asked.id), groupPurchase, { ...request, input: asked })
+      take(step, ownBill(request, groupPurchase, sentRow.id), groupPurchase, { ...request, input: sentRow })
       return { succeeded: true, message: '' }
     } catch (error) {
       if (error instanceof Refusal) return { succeeded: false, message: error.message }
@@ -90,7 +90,7 @@ export default service(['Report', 'MPOS'], {
   GetAll(request) {
     const { input, world } = request
     const isList = ['groupPurchase', 'grouppurchaseReport'].includes(input.routeName)
-    const found = fitting(isList ? ownBills(request, groupPurchase) : [], input, {
+    const matchingBills = fitting(isList ? ownBills(request, groupPurchase) : [], input, {
       ...usualRules(world),
       ids: among('id'),
       ouId: among('ouId'),
@@ -102,11 +102,11 @@ export default service(['Report', 'MPOS'], {
       effectTime_End: until('auditTime'),
     })
     // 0 means unsent applications.
-    const ofStatus =
+    const listedBills =
       input.status === '' || input.status === undefined
-        ? found
-        : found.filter(({ status }) => status === Number(input.status))
-    return pageOf(newestFirst(ofStatus), input, (bill) => row(world, bill))
+        ? matchingBills
+        : matchingBills.filter(({ status }) => status === Number(input.status))
+    return pageOf(newestFirst(listedBills), input, (bill) => row(world, bill))
   },
   Gets: (request) => row(request.world, ownBill(request, groupPurchase, request.input.id)),
   GetReqProductDetail(request) {

@@ -1,4 +1,4 @@
-import { shopsAsked } from '../../book/asked'
+import { shopsAsked } from '../../book/requestedShops'
 import { bill } from '../../book/bills'
 import { dateOf, dayAt, startOf } from '../../world/clock'
 import { sumOf } from '../../book/sums'

@@ -1,12 +1,12 @@
 import { statusNames } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { rowsOf } from '../../engine/lines'
-import { owns } from '../../engine/own'
+import { owns } from '../../engine/ownership'
 import { mustHave, type Action } from '../../engine/rights'
 import { refuse, service, type Fields, type Request, type Asking } from '../../service'
 import {
   findPaymentOrder,
-  isSettled,
+  hasPaymentOrder,
   paymentOrders,
   savePaymentOrder,
   type PaymentOrder,
@@ -15,27 +15,32 @@ import { counters } from '../../till/tills'
 import type { World } from '../../world'
 import { atTill } from '../../till/access'
 
-function shown(world: World, { steps: _steps, ...order }: PaymentOrder) {
-  const named = (rows: { id: number }[], id: unknown) => rows.find((row) => row.id === Number(id)) as Fields | undefined
+function orderRow(world: World, { steps: _steps, ...order }: PaymentOrder) {
+  const findById = (rows: { id: number }[], id: unknown) =>
+    rows.find((row) => row.id === Number(id)) as Fields | undefined
   return {
     ...order,
     statusName: statusNames[order.status],
-    shopName: named(world.shops, order.shopId)?.shopName ?? '',
-    counterName: named(counters(world), order.counterId)?.counterName ?? '',
+    shopName: findById(world.shops, order.shopId)?.shopName ?? '',
+    counterName: findById(counters(world), order.counterId)?.counterName ?? '',
   }
 }
 
 /** A step of the review for each named order. */
 const step =
-  (right: Action, label: string, leadsFrom: number[], to: number) =>
+  (right: Action, label: string, allowedStatuses: number[], newStatus: number) =>
   ({ body, user, world }: Request) => {
     mustHave(user, 'shiftPaymentOrder', right)
     for (const { id } of body as { id: string }[]) {
       const order = findPaymentOrder(world, id)
-      if (!leadsFrom.includes(order.status))
+      if (!allowedStatuses.includes(order.status))
         return { succeeded: false, message: `单据${order.billCode}${statusNames[order.status]}，不能${label}` }
       const now = new Date().toISOString()
-      Object.assign(order, { status: to, checkTime: to === 4 ? now : '', checker: to === 4 ? user.userName : '' })
+      Object.assign(order, {
+        status: newStatus,
+        checkTime: newStatus === 4 ? now : '',
+        checker: newStatus === 4 ? user.userName : '',
+      })
       order.steps.push({ createdTime: now, userName: user.userName, checkResult: label })
     }
     return { succeeded: true, message: '' }
@@ -49,20 +54,20 @@ function remove({ user, world }: Asking, id: unknown) {
 }
 
 /** Reviews and deletions name several orders in the body. */
-function named({ input, body, world }: Asking) {
+function ordersAsked({ input, body, world }: Asking) {
   const ids = [input.id ?? [], rowsOf(body).map(({ id }) => id)].flat().map(Number)
   return paymentOrders(world).filter(({ id }) => ids.includes(id))
 }
 
-export default service(atTill(named), {
-  CheckBillIsExist: ({ input, world }) => isSettled(world, input),
+export default service(atTill(ordersAsked), {
+  CheckBillIsExist: ({ input, world }) => hasPaymentOrder(world, input),
   Create: ({ body, user, world }) => ({ id: savePaymentOrder(world, user, body as Fields) }),
   Update: ({ body, user, world }) => ({ id: savePaymentOrder(world, user, body as Fields) }),
-  Get: ({ input, world }) => shown(world, findPaymentOrder(world, input.id)),
+  Get: ({ input, world }) => orderRow(world, findPaymentOrder(world, input.id)),
   GetList(request) {
     const { input, world } = request
-    const own = paymentOrders(world).filter(({ shopId }) => owns(request, { shopId }))
-    const found = fitting(own, input, {
+    const ownOrders = paymentOrders(world).filter(({ shopId }) => owns(request, { shopId }))
+    const matchingOrders = fitting(ownOrders, input, {
       billCode: like('billCode'),
       shopId: among('shopId'),
       cashierId: among('cashierId'),
@@ -73,7 +78,7 @@ export default service(atTill(named), {
       checkTimeBigen: from('checkTime'),
       checkTimeEnd: until('checkTime'),
     })
-    return pageOf(newestFirst(found), input, (order) => shown(world, order))
+    return pageOf(newestFirst(matchingOrders), input, (order) => orderRow(world, order))
   },
   Send: step('Send', '送审', [0, 3], 1),
   AntiSend: step('AntiSend', '反送审', [1], 0),

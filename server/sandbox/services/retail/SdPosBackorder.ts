@@ -1,4 +1,4 @@
-import { shopsAsked, spanAsked } from '../../book/asked'
+import { shopsAsked, spanAsked } from '../../book/requestedShops'
 import { bill } from '../../book/bills'
 import { like } from '../../engine/list'
 import { paged, refuse, service, type Request } from '../../service'
@@ -17,14 +17,14 @@ export default service(['Report'], {
   GetAll(request) {
     const { input } = request
     const { from, until } = spanAsked(input)
-    const found = backorders(request).filter(
+    const matchingOrders = backorders(request).filter(
       (order) =>
         Date.parse(order.billDate) >= from &&
         Date.parse(order.billDate) <= until &&
         like('billCode', 'memberName', 'memberMobile')(order, input.searchKey ?? ''),
     )
     return paged(
-      found.reverse().map(({ id, billCode, billDate, shopName, memberName, payamount, qty }) => ({
+      matchingOrders.reverse().map(({ id, billCode, billDate, shopName, memberName, payamount, qty }) => ({
         id,
         billCode,
         billDate,

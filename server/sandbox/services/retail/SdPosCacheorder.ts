@@ -2,7 +2,7 @@ import { paged, service, type Fields, type Request, type Asking } from '../../se
 import { endHold, findHold, heldQty, holdOrder, holds } from '../../till/holds'
 import { atTill } from '../../till/access'
 
-const waiting = ({ input, world }: Request) => {
+const searchHolds = ({ input, world }: Request) => {
   const fits = (hold: Fields) =>
     hold.shopID === Number(input.shopId) &&
     (!Number(input.counterId) || hold.counterID === Number(input.counterId)) &&
@@ -14,14 +14,15 @@ const waiting = ({ input, world }: Request) => {
     .sort((one, other) => other.billDate.localeCompare(one.billDate))
 }
 
-const named = ({ input, world }: Asking) => [input.sdPosOrderInputDto ?? [], findHold(world, input.id) ?? []].flat()
+const holdsAsked = ({ input, world }: Asking) =>
+  [input.sdPosOrderInputDto ?? [], findHold(world, input.id) ?? []].flat()
 
-export default service(atTill(named), {
+export default service(atTill(holdsAsked), {
   Create: ({ input, world }) => holdOrder(world, input),
-  QuestCacheOrderCount: (request) => waiting(request).length,
+  QuestCacheOrderCount: (request) => searchHolds(request).length,
   QuestCacheOrder: (request) =>
     paged(
-      waiting(request).map(({ detailList: _lines, ...header }) => ({ ...header, mbName: header.memberName ?? '' })),
+      searchHolds(request).map(({ detailList: _lines, ...header }) => ({ ...header, mbName: header.memberName ?? '' })),
       request.input,
     ),
   Get: ({ input, world }) => findHold(world, input.id) ?? null,

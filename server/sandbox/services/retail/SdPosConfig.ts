@@ -10,7 +10,7 @@ import { receiptText } from '../../world/printTemplates'
 const configs = (world: World) => world.keep('printConfigs', () => new Map<number, Fields>())
 
 const demoUsers = new Set(accounts().map(({ userId }) => userId))
-const usual = (origin: string, id: number) => ({
+const defaultConfig = (origin: string, id: number) => ({
   id,
   groupId: 1,
   ouId: 0,
@@ -32,9 +32,10 @@ const usual = (origin: string, id: number) => ({
 
 export default service('everybody', {
   getInfo({ user, world, origin }) {
-    const known = configs(world)
-    if (!known.has(user.userId) && demoUsers.has(user.userId)) known.set(user.userId, usual(origin, known.size + 1))
-    const items = [known.get(user.userId) ?? []].flat()
+    const configsByUser = configs(world)
+    if (!configsByUser.has(user.userId) && demoUsers.has(user.userId))
+      configsByUser.set(user.userId, defaultConfig(origin, configsByUser.size + 1))
+    const items = [configsByUser.get(user.userId) ?? []].flat()
     return { totalCount: items.length, items }
   },
   GetPosSaleOpenPara: () => ({
@@ -52,11 +53,11 @@ export default service('everybody', {
   GetQrCode: ({ input }) => qrPicture(String(input.str)) ?? refuse('内容过长'),
   GetMemberServerConfig: ({ origin }) => ({ reuestUrl: `${origin}/memberSystem/pos`, MembershipSystem: 1 }),
   Creates({ body, user, world }) {
-    const sent = body as Fields
-    const known = configs(world).get(user.userId)
-    if (sent.type === 1 && sent.id !== known?.id) refuse('打印设置不存在')
+    const sentConfig = body as Fields
+    const storedConfig = configs(world).get(user.userId)
+    if (sentConfig.type === 1 && sentConfig.id !== storedConfig?.id) refuse('打印设置不存在')
     // A save doesn't say whether promotions are applied automatically, and then the record doesn't either.
-    configs(world).set(user.userId, { ...sent, id: sent.id || configs(world).size + 1 })
+    configs(world).set(user.userId, { ...sentConfig, id: sentConfig.id || configs(world).size + 1 })
     return true
   },
 })

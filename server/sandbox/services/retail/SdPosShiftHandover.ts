@@ -1,28 +1,28 @@
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
-import { owns } from '../../engine/own'
+import { owns } from '../../engine/ownership'
 import { service, type Fields, type Asking } from '../../service'
 import { createHandover, findHandover, handovers, shiftSales, takenOver, type Handover } from '../../till/handovers'
 import { atTill } from '../../till/access'
 
 /** The goods are left out, since another call returns them page by page. */
-const shown = ({ sdPosShiftHandoverStockDtos: _goods, ...handover }: Handover) => ({
+const withoutGoods = ({ sdPosShiftHandoverStockDtos: _goods, ...handover }: Handover) => ({
   ...handover,
   sdPosShiftHandoverStockDtos: [],
 })
 
-const named = ({ input, world }: Asking) =>
+const handoverAsked = ({ input, world }: Asking) =>
   handovers(world).find(({ id }) => id === Number(input.posShiftHandoverId ?? input.id))
 
-export default service(atTill(named), {
+export default service(atTill(handoverAsked), {
   GetPosSaleData: ({ input, world }) => shiftSales(world, input),
   Create: ({ body, world }) => ({ id: createHandover(world, body as Fields) }),
-  Get: ({ input, world }) => shown(findHandover(world, input.id)),
+  Get: ({ input, world }) => withoutGoods(findHandover(world, input.id)),
   GetSdPosShiftHandoverStock: ({ input, world }) =>
     pageOf(takenOver(world, findHandover(world, input.posShiftHandoverId)), input, (product) => product),
   GetAll(request) {
     const { input, world } = request
-    const own = handovers(world).filter(({ shopId }) => owns(request, { shopId }))
-    const found = fitting(own, input, {
+    const ownHandovers = handovers(world).filter(({ shopId }) => owns(request, { shopId }))
+    const matchingHandovers = fitting(ownHandovers, input, {
       ouId: among('ouId'),
       shopId: among('shopId'),
       classIds: among('classId'),
@@ -32,6 +32,6 @@ export default service(atTill(named), {
       cashierId: (handover, asked) =>
         (handover as Handover).sdPosShiftHandoverCashierDtos.some((line: Fields) => among('cashierId')(line, asked)),
     })
-    return pageOf(newestFirst(found), input, shown)
+    return pageOf(newestFirst(matchingHandovers), input, withoutGoods)
   },
 })

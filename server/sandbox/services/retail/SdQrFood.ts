@@ -1,7 +1,7 @@
 import { service, type Fields } from '../../service'
 import { pictureOf } from '../../world/goodsPictures'
-import { counterFood, menuClass } from '../../till/menu'
-import { optionsOf } from '../../till/options'
+import { counterFood, menuClass } from '../../till/foodMenu'
+import { optionsOf } from '../../till/goodsOptions'
 import { atTill } from '../../till/access'
 
 export default service(atTill(), {

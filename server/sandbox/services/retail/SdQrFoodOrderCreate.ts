@@ -1,7 +1,7 @@
 import { service } from '../../service'
-import { lateFood } from '../../till/foodOrders'
+import { foodOrderDelays } from '../../till/foodOrders'
 import { atTill } from '../../till/access'
 
 export default service(atTill(), {
-  GetOrderTimeOut: ({ input, world }) => lateFood(world, Number(input.counterId), input),
+  GetOrderTimeOut: ({ input, world }) => foodOrderDelays(world, Number(input.counterId), input),
 })

@@ -1,5 +1,5 @@
 import { refuse, service, type Asking } from '../../service'
-import { applyForReturn } from '../../till/applications'
+import { applyForReturn } from '../../till/returnApplications'
 import { orders } from '../../till/orders'
 import { atTill } from '../../till/access'
 

@@ -1,5 +1,5 @@
-import { shopsAsked } from '../../book/asked'
-import { goodsAsked } from '../../inventory/asked'
+import { shopsAsked } from '../../book/requestedShops'
+import { goodsAsked } from '../../inventory/requestedStocks'
 import { paged, refuse, service } from '../../service'
 import { pictureOf } from '../../world/goodsPictures'
 import { salePrices } from '../../wholesale/prices'

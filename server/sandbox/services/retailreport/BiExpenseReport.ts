@@ -1,4 +1,4 @@
-import { updatedNow } from '../../book/byTime'
+import { updatedNow } from '../../book/salesByTime'
 import { expensesOfShop, expensesOfShops, expenseTotal } from '../../book/expenseReport'
 import { areasAsked } from '../../book/profit'
 import { service } from '../../service'

@@ -1,5 +1,13 @@
-import { analysisByDay, analysisTotal, byBrand, byCategory, byGoods, byProperty, bySpec } from '../../book/analysis'
-import { updatedNow } from '../../book/byTime'
+import {
+  analysisByDay,
+  analysisTotal,
+  byBrand,
+  byCategory,
+  byGoods,
+  byProperty,
+  bySpec,
+} from '../../book/productAnalysis'
+import { updatedNow } from '../../book/salesByTime'
 import { service } from '../../service'
 
 export default service(['APPBI'], {

@@ -1,4 +1,4 @@
-import { goodsTable } from '../../book/analysis'
+import { goodsTable } from '../../book/productAnalysis'
 import { service } from '../../service'
 
 export default service(['APPBI'], { GetProductInfoList: goodsTable })

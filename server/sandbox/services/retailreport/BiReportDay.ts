@@ -1,4 +1,4 @@
-import { updatedNow } from '../../book/byTime'
+import { updatedNow } from '../../book/salesByTime'
 import { goodsSold, placeOfShop, provinces, theatres } from '../../book/daily'
 import { service } from '../../service'
 

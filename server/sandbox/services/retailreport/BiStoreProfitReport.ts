@@ -1,4 +1,4 @@
-import { updatedNow } from '../../book/byTime'
+import { updatedNow } from '../../book/salesByTime'
 import { areasAsked, profit, profitOfAreas, profitOfGoods, profitOfShop, profitOfShops } from '../../book/profit'
 import { service } from '../../service'
 

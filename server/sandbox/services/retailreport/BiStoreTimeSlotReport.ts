@@ -1,4 +1,4 @@
-import { updatedNow } from '../../book/byTime'
+import { updatedNow } from '../../book/salesByTime'
 import {
   daysOrMonths,
   slots,

@@ -1,4 +1,4 @@
-import { salesByMonth, updatedNow } from '../../book/byTime'
+import { salesByMonth, updatedNow } from '../../book/salesByTime'
 import { service } from '../../service'
 
 export default service(['Report'], { GetShopMonthPosOrderReport: salesByMonth, GetUpdateDateTime: updatedNow })

@@ -1,5 +1,5 @@
 import { Plain, refuse, service } from '../../service'
-import { ownsCustomer } from '../../storeTerminal/asked'
+import { ownsCustomer } from '../../storeTerminal/requestedSupplies'
 import { customers } from '../../world/customers'
 
 /** A customer's balances, by the account: below 0 the customer owes money. */

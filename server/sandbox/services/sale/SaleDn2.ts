@@ -1,8 +1,8 @@
 import type { Bill } from '../../engine/kind'
-import { ownBill } from '../../engine/own'
+import { ownBill } from '../../engine/ownership'
 import { parameters } from '../../engine/parameters'
 import { countedIn, scanPage, without, type Counted } from '../../scanJobs/counted'
-import { bookSale, draft, openPieces, sources, sum } from '../../scanJobs/sales'
+import { bookSale, draftSale, openPieces, sources, sum } from '../../scanJobs/sales'
 import { ofChain, only, refuse, service, type Request } from '../../service'
 import { outbound, shipment } from '../../wholesale/kinds'
 import type { World } from '../../world'
@@ -46,23 +46,23 @@ export default service(ofChain(...menus), {
   QueryScanDtl(request) {
     const { input, world } = request
     const bill = shipmentOf(request)
-    const open = openPieces(world, bill, outbound)
-    const left = without(open, pickedOf(world, bill))
-    if (!input.isReviewer) return scanPage(world, left, input)
-    const picked = (skuId: number, batchNo: string) =>
-      open.reduce(
+    const openLines = openPieces(world, bill, outbound)
+    const unpickedLines = without(openLines, pickedOf(world, bill))
+    if (!input.isReviewer) return scanPage(world, unpickedLines, input)
+    const pickedQty = (skuId: number, batchNo: string) =>
+      openLines.reduce(
         (total, line, index) =>
-          total + (line.skuId === skuId && line.batchNo === batchNo ? line.qty - left[index].qty : 0),
+          total + (line.skuId === skuId && line.batchNo === batchNo ? line.qty - unpickedLines[index].qty : 0),
         0,
       )
-    return scanPage(world, open, input, ({ skuId, batchNo }) => ({ pickQty: picked(skuId, batchNo) }))
+    return scanPage(world, openLines, input, ({ skuId, batchNo }) => ({ pickQty: pickedQty(skuId, batchNo) }))
   },
 
   CreateAppPick(request) {
     const counted = countedIn(request.input.invDoDtlReview)
     const bill = hold(request)
     if (pickedOf(request.world, bill).length) refuse('出货单已拣货，等待复核')
-    draft(request, outbound, bill, counted)
+    draftSale(request, outbound, bill, counted)
     bill.picked = counted
   },
   CreateAppInvDo(request) {
@@ -75,9 +75,9 @@ export default service(ofChain(...menus), {
     const reviewed = countedIn(request.input.invDoDtlReview)
     const bill = hold(request)
     const picked = pickedOf(request.world, bill)
-    const missing = sum(without(picked, reviewed))
-    if (sum(picked) - missing < sum(reviewed)) refuse('不能超过拣货数')
-    if (missing && parameters(request.world).Sale0026 === '1') refuse('复核数量必须等于拣货数量')
+    const missingQty = sum(without(picked, reviewed))
+    if (sum(picked) - missingQty < sum(reviewed)) refuse('不能超过拣货数')
+    if (missingQty && parameters(request.world).Sale0026 === '1') refuse('复核数量必须等于拣货数量')
     const booked = bookSale(request, outbound, bill, reviewed)
     release(bill)
     return booked

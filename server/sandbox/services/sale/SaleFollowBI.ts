@@ -1,4 +1,4 @@
-import { areaName, shopsAsked } from '../../book/asked'
+import { areaName, shopsAsked } from '../../book/requestedShops'
 import { buyers } from '../../book/wholesale'
 import {
   orderedByCustomer,

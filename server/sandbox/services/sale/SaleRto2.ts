@@ -1,4 +1,4 @@
-import { ownBill } from '../../engine/own'
+import { ownBill } from '../../engine/ownership'
 import { countedIn } from '../../scanJobs/counted'
 import { bookSale, lines, openPieces, sources, sum } from '../../scanJobs/sales'
 import { ofChain, only, service } from '../../service'

@@ -1,5 +1,5 @@
 import { refuse, service } from '../../service'
-import { ownBills } from '../../engine/own'
+import { ownBills } from '../../engine/ownership'
 import { order, outbound, shipment } from '../../wholesale/kinds'
 import { circulation, joined, rowOf, saleMethods } from '../../wholesale/methods'
 

@@ -6,7 +6,12 @@ import { forCounting, later, purchaseScan } from '../../scanJobs/purchases'
 import { anyCase, service, type Fields } from '../../service'
 
 const arrivals = purchaseMethods(arrival, 'scmArrivalOrderId')
-const scan = purchaseScan({ source: arrival, made: stockIn, id: 'scmArrivalOrderId', countedId: 'arrivalOrderId' })
+const scan = purchaseScan({
+  source: arrival,
+  targetKind: stockIn,
+  id: 'scmArrivalOrderId',
+  countedId: 'arrivalOrderId',
+})
 
 export default service(['supplyChainApp'], {
   ...arrivals.methods,

@@ -4,7 +4,12 @@ import { forCounting, purchaseScan } from '../../scanJobs/purchases'
 import { service, asResult } from '../../service'
 
 const returns = purchaseMethods(returnOrder, 'scmReturnId')
-const scan = purchaseScan({ source: returnOrder, made: returnOut, id: 'scmReturnOrderId', countedId: 'returnOrderId' })
+const scan = purchaseScan({
+  source: returnOrder,
+  targetKind: returnOut,
+  id: 'scmReturnOrderId',
+  countedId: 'returnOrderId',
+})
 
 export default service(['supplyChainApp'], {
   ...returns.methods,

@@ -1,4 +1,4 @@
-import { updatedNow } from '../../book/byTime'
+import { updatedNow } from '../../book/salesByTime'
 import { performanceRows, performanceTotals } from '../../book/performance'
 import { service } from '../../service'
 

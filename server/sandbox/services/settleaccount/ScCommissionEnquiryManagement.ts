@@ -1,9 +1,9 @@
 import { commissionCalls, commissionRanks } from '../../finance/analysis'
-import { flow, mine, ranks } from '../../guider/commissions'
+import { flow, myCommission, ranks } from '../../guider/commissions'
 import { service } from '../../service'
 
 export default service(['APPFinance', 'guider'], {
-  GetMyCommission: mine,
+  GetMyCommission: myCommission,
   GetMyCommissionFlowing: flow,
   ...commissionCalls,
   // Guides see the commissions of their shops, the office those of all shops.

@@ -1,6 +1,6 @@
 import { mustHave } from '../../engine/rights'
 import { refuse, service, type Fields, type Request } from '../../service'
-import { owns } from '../../storeTerminal/asked'
+import { owns } from '../../storeTerminal/requestedSupplies'
 import { rejectProps } from '../../storeTerminal/decoration'
 import { decorationReq, findRequest, othersLines, pieces } from '../../storeTerminal/requests'
 import type { Line, Bill } from '../../engine/kind'

@@ -1,7 +1,7 @@
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
 import { paged, refuse, service, type Fields } from '../../service'
-import { owns } from '../../storeTerminal/asked'
+import { owns } from '../../storeTerminal/requestedSupplies'
 import { findRepair, note, repairs, repairStates, saveRepair, type Repair } from '../../storeTerminal/repairs'
 
 /** When the head office has answered. */
@@ -13,7 +13,7 @@ const row = ({ log: _log, ...repair }: Repair) => ({ ...repair, billStatusName: 
 export default service(['APP-StoreTerminal'], {
   GetAll(request) {
     const { input, world } = request
-    const found = fitting(
+    const matchingRepairs = fitting(
       repairs(world).filter((repair) => owns(request, repair)),
       input,
       {
@@ -27,7 +27,7 @@ export default service(['APP-StoreTerminal'], {
         checkEndTime: (repair, asked) => until('at')({ at: checkedAt(repair) }, asked),
       },
     )
-    return pageOf(newestFirst(found as (Repair & { createdTime: string })[]), input, row)
+    return pageOf(newestFirst(matchingRepairs as (Repair & { createdTime: string })[]), input, row)
   },
   Get: (request) => row(findRepair(request, request.input.id)),
   GetCard: (request) => ({
@@ -60,8 +60,8 @@ export default service(['APP-StoreTerminal'], {
   },
   GetLog: (request) => paged(findRepair(request, request.input.id).log as Fields[], { maxResultCount: 100 }),
   DeletePhoto(request) {
-    const has = ({ attachList }: Repair) => attachList.some(({ id }: Fields) => id === Number(request.input.id))
-    const repair = repairs(request.world).find((one) => has(one) && owns(request, one)) ?? refuse('附件不存在')
+    const hasPhoto = ({ attachList }: Repair) => attachList.some(({ id }: Fields) => id === Number(request.input.id))
+    const repair = repairs(request.world).find((one) => hasPhoto(one) && owns(request, one)) ?? refuse('附件不存在')
     if (![1, 11, 12].includes(repair.status)) refuse('维修单不能修改')
     repair.attachList = repair.attachList.filter(({ id }: Fields) => id !== Number(request.input.id))
   },

@@ -63,13 +63,13 @@ export default service(['APP-StoreTerminal'], {
     ),
   /** Submits the latest complaint of a request. Normal feedback needs no review. */
   UpdateStatus(request) {
-    const open = ownDeliveries(request)
+    const openComplaints = ownDeliveries(request)
       .flatMap(({ feedback }) => feedback ?? [])
       .filter(
         ({ sbillCode, signedStatus, checkStatus }) =>
           sbillCode === request.input.sbillCode && Number(signedStatus) === 2 && [0, 2].includes(checkStatus),
       )
-    return submitFeedback(request, byLastSave(open)[0], 3)
+    return submitFeedback(request, byLastSave(openComplaints)[0], 3)
   },
   DeletePhoto(request) {
     const { feedback } =

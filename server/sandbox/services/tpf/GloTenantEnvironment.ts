@@ -8,5 +8,5 @@ export default service(
         ? [{ loginDomainName: origin, gatewayDomainName: origin, ossPublicAddress: `${origin}/pictures` }]
         : [],
   },
-  { open: ['GetEnvironmentConfigurationByLoginDomainName'] },
+  { openMethods: ['GetEnvironmentConfigurationByLoginDomainName'] },
 )

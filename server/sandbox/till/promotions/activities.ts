@@ -81,8 +81,12 @@ export function exchangeForAll(world: Pick<World, 'keep'>) {
   const all = promotions(world)
   const { exchange } = all.find((one) => one.exchange)!
   const others = all.filter((one) => !one.exchange)
-  const more = promotion(602, '整单满 300 加价换购', { activityTypeId: 2, threshold: { from: 300, less: 0 }, exchange })
-  all.splice(0, all.length, ...others, more)
+  const replacement = promotion(602, '整单满 300 加价换购', {
+    activityTypeId: 2,
+    threshold: { from: 300, less: 0 },
+    exchange,
+  })
+  all.splice(0, all.length, ...others, replacement)
 }
 
 /** A gift that the shops of a mall give together. The till only notes that the order takes part. */

@@ -7,12 +7,12 @@ const remarks = {
 }
 const notices = (world: Pick<World, 'keep'>) =>
   Object.entries(remarks).flatMap(([activityId, remark], index) => {
-    const found = promotionOf(world, activityId)
-    if (!found) return []
-    const { activityName, activityCode, activityTypeId, effectiveStart, effectiveEnd, exchange } = found
+    const promotion = promotionOf(world, activityId)
+    if (!promotion) return []
+    const { activityName, activityCode, activityTypeId, effectiveStart, effectiveEnd, exchange } = promotion
     return {
       id: index + 1,
-      activityId: found.activityId,
+      activityId: promotion.activityId,
       activityName,
       activityCode,
       activityTypeId,
@@ -28,5 +28,5 @@ const notices = (world: Pick<World, 'keep'>) =>
 export const seen = (world: Pick<World, 'keep'>) =>
   world.keep('seenNotices', () => new Set(notices(world).map(({ id }) => `${id}/1002`)))
 
-export const openNotices = (world: World, employeeId: number) =>
+export const unconfirmedNotices = (world: World, employeeId: number) =>
   notices(world).filter(({ id }) => !seen(world).has(`${id}/${employeeId}`))

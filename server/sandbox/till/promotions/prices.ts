@@ -2,7 +2,7 @@ import { money } from '../../engine/views'
 import type { Fields } from '../../service'
 import type { World } from '../../world'
 import { orders } from '../orders'
-import { lineMoney, lineStep } from '../rounding'
+import { roundLineAmount, lineStep } from '../rounding'
 import { jointGifts, promotionOf, promotions, type Promotion } from './activities'
 
 const isNow = (
@@ -23,12 +23,12 @@ const reaches = ({ ouId: from }: Promotion, { ouId, parentOuIdLst = [] }: Fields
   !from || !ouId || [ouId, ...parentOuIdLst].map(Number).includes(from)
 
 /** Whether a promotion applies: now, on the day that an exchange names, or because the exchange names the promotion. */
-const holds = (one: Promotion, { activityInfos = [], activityDateTime, ...till }: Fields) =>
-  reaches(one, till) &&
-  (!one.forMembers || !!till.memberModel) &&
-  (isNow(one) ||
-    (!!activityDateTime && isNow(one, Date.parse(activityDateTime))) ||
-    (activityInfos as Fields[]).some(({ activityId }) => Number(activityId) === one.activityId))
+const applies = (promotion: Promotion, { activityInfos = [], activityDateTime, ...till }: Fields) =>
+  reaches(promotion, till) &&
+  (!promotion.forMembers || !!till.memberModel) &&
+  (isNow(promotion) ||
+    (!!activityDateTime && isNow(promotion, Date.parse(activityDateTime))) ||
+    (activityInfos as Fields[]).some(({ activityId }) => Number(activityId) === promotion.activityId))
 
 /** The promotions of a product. */
 export const offersOf = (world: World, productId: number, question: Fields = {}) =>
@@ -36,7 +36,7 @@ export const offersOf = (world: World, productId: number, question: Fields = {})
     (one) =>
       one.activityTypeId === 1 &&
       one.productIds?.includes(productId) &&
-      holds(one, question) &&
+      applies(one, question) &&
       piecesLeft(world, one) > 0,
   )
 
@@ -46,10 +46,10 @@ function basePrice(line: Fields, member: unknown) {
   return Number(price) * (Number(line.backupsDiscount) || 1)
 }
 
-const promotedPrice = (one: Promotion, line: Fields, price: number) =>
+const promotedPrice = (promotion: Promotion, line: Fields, price: number) =>
   line.saleTypeID === 2
-    ? one.exchange?.find((other) => other.productId === line.productId)?.price
-    : (one.price?.(price) ?? price)
+    ? promotion.exchange?.find((other) => other.productId === line.productId)?.price
+    : (promotion.price?.(price) ?? price)
 
 /** Whether somebody buys as many pieces as a promotion requires. */
 const hasPieces = ({ fromPieces = 0, productIds }: Promotion, lines: Fields[]) =>
@@ -65,7 +65,7 @@ function priced(world: World, line: Fields, question: Fields): Fields {
   )[0] as Promotion | undefined
   const takesBest =
     autoSelectOptimalAct === 3 && !(line.activiteId > 0) && line.qty > 0 && line.saleTypeID !== 2 && cheapest
-  const slots = takesBest
+  const promotionFields = takesBest
     ? {
         activiteId: cheapest.activityId,
         activiteTypeId: 1,
@@ -73,34 +73,34 @@ function priced(world: World, line: Fields, question: Fields): Fields {
         activityName: cheapest.activityName,
       }
     : {}
-  const named: Fields = { ...line, ...slots, saleTypeId: line.saleTypeID }
-  const own = [named.activiteId, named.activiteId1]
+  const lineToPrice: Fields = { ...line, ...promotionFields, saleTypeId: line.saleTypeID }
+  const promotion = [lineToPrice.activiteId, lineToPrice.activiteId1]
     .map((id) => promotionOf(world, id))
     .find((one) => one?.activityTypeId === 1 || (line.saleTypeID === 2 && one?.exchange))
-  const less =
-    own &&
-    holds(own, question) &&
-    hasPieces(own, question.spDellist as Fields[]) &&
-    (line.saleTypeID === 2 || own.productIds!.includes(line.productId))
-      ? promotedPrice(own, line, price)
+  const offerPrice =
+    promotion &&
+    applies(promotion, question) &&
+    hasPieces(promotion, question.spDellist as Fields[]) &&
+    (line.saleTypeID === 2 || promotion.productIds!.includes(line.productId))
+      ? promotedPrice(promotion, line, price)
       : undefined
-  if (less === undefined)
+  if (offerPrice === undefined)
     return {
-      ...named,
+      ...lineToPrice,
       matchRule: false,
       matchRule1: false,
-      payamount: own || line.activiteId > 0 ? lineMoney(world, price * line.qty) : line.payamount,
+      payamount: promotion || line.activiteId > 0 ? roundLineAmount(world, price * line.qty) : line.payamount,
       swapProductQty: 0,
     }
   return {
-    ...named,
-    matchRule: named.activiteId === own!.activityId,
-    matchRule1: named.activiteId1 === own!.activityId,
-    payamount: lineMoney(world, less * line.qty),
-    isDiscountCoupon: !!own!.allowsDiscounts,
+    ...lineToPrice,
+    matchRule: lineToPrice.activiteId === promotion!.activityId,
+    matchRule1: lineToPrice.activiteId1 === promotion!.activityId,
+    payamount: roundLineAmount(world, offerPrice * line.qty),
+    isDiscountCoupon: !!promotion!.allowsDiscounts,
     // Returned goods don't lower the number of exchanges.
-    swapProductQty: own!.exchange && line.saleTypeID !== 2 && line.qty > 0 ? line.qty : 0,
-    seckillEnabled: !!own!.pieces,
+    swapProductQty: promotion!.exchange && line.saleTypeID !== 2 && line.qty > 0 ? line.qty : 0,
+    seckillEnabled: !!promotion!.pieces,
   }
 }
 
@@ -112,22 +112,24 @@ const sum = (lines: Fields[]) => money(lines.reduce((total, line) => total + Num
  * Spreads the discount of the whole order over its lines, in steps that the till won't round; the last line takes the
  * rest. Goods that the promotion sells in exchange, one for each order, don't count towards it.
  */
-function spread(world: World, lines: Fields[], one: Promotion): Fields[] {
-  const own = lines.filter((line) => carries(line, one) && !(one.exchange && line.saleTypeID === 2))
-  const whole = sum(own)
-  if (!isNow(one) || !own.length || whole < one.threshold!.from) return lines
+function spread(world: World, lines: Fields[], promotion: Promotion): Fields[] {
+  const promotedLines = lines.filter(
+    (line) => carries(line, promotion) && !(promotion.exchange && line.saleTypeID === 2),
+  )
+  const promotedAmount = sum(promotedLines)
+  if (!isNow(promotion) || !promotedLines.length || promotedAmount < promotion.threshold!.from) return lines
   const step = lineStep(world)
-  let left = one.threshold!.less
+  let remainingDiscount = promotion.threshold!.less
   return lines.map((line) => {
-    if (!own.includes(line)) return line
-    const part = money(Math.round((one.threshold!.less * line.payamount) / whole / step) * step)
-    const share = line === own.at(-1) ? left : Math.min(part, left)
-    left = money(left - share)
+    if (!promotedLines.includes(line)) return line
+    const part = money(Math.round((promotion.threshold!.less * line.payamount) / promotedAmount / step) * step)
+    const share = line === promotedLines.at(-1) ? remainingDiscount : Math.min(part, remainingDiscount)
+    remainingDiscount = money(remainingDiscount - share)
     return {
       ...line,
       payamount: money(line.payamount - share),
-      ...(one.exchange && { swapProductQty: 1 }),
-      [line.activiteId === one.activityId ? 'matchRule' : 'matchRule1']: true,
+      ...(promotion.exchange && { swapProductQty: 1 }),
+      [line.activiteId === promotion.activityId ? 'matchRule' : 'matchRule1']: true,
     }
   })
 }
@@ -149,7 +151,7 @@ const withExchanges = (lines: Fields[]) =>
   )
 
 /** A cart with the prices of the promotions that its lines carry. */
-export function balanced(world: World, question: Fields): Fields[] {
+export function cartWithPromotions(world: World, question: Fields): Fields[] {
   const lines = ((question.spDellist ?? []) as Fields[]).map((line) => priced(world, line, question))
   return wholeOrder(world, question)
     .reduce((own, one) => spread(world, own, one), withExchanges(lines))
@@ -175,13 +177,13 @@ export function satisfied(world: World, question: Fields) {
 }
 
 /** The lines for which a flash sale has too few pieces left. */
-export const shortOf = (world: World, asked: Fields[]) =>
-  asked.filter((row) => {
-    const one = promotionOf(world, row.activityId)
+export const flashSaleShortages = (world: World, rows: Fields[]) =>
+  rows.filter((row) => {
+    const promotion = promotionOf(world, row.activityId)
     return (
-      one?.pieces &&
-      asked.filter((other) => other.activityId === row.activityId).reduce((all, other) => all + other.skuQty, 0) >
-        piecesLeft(world, one)
+      promotion?.pieces &&
+      rows.filter((other) => other.activityId === row.activityId).reduce((all, other) => all + other.skuQty, 0) >
+        piecesLeft(world, promotion)
     )
   })
 

@@ -17,11 +17,11 @@ import type { FetchedBill, Save } from './useSaving'
 /** The parts of saving that are needed to look for a save. */
 interface Saving<H extends BillHeader> {
   attempt: ReturnType<typeof useAttempt<UnansweredSave<H>>>
-  own: ReturnType<typeof useOwnChanges<H>>
+  unsavedChanges: ReturnType<typeof useOwnChanges<H>>
   fetch: () => Promise<FetchedBill<H>>
   savedAs: (id: number, sent: LineChanges, now?: FetchedBill<H>) => Promise<void>
   /** Counts what was saved as read by the user. */
-  read: () => void
+  countAsRead: () => void
   /** Counts the whole bill as read. */
   readAll: () => void
   isClosed: (header: H) => boolean
@@ -33,7 +33,7 @@ interface Saving<H extends BillHeader> {
 /** The state `lookedFor`: whether a save that had no answer, or was refused, is on its bill all the same. */
 export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<H>) {
   const { t, kind } = bill
-  const { attempt, own, fetch, savedAs, read, readAll, isClosed, tellOpen, closeEntry } = saving
+  const { attempt, unsavedChanges, fetch, savedAs, countAsRead, readAll, isClosed, tellOpen, closeEntry } = saving
   const key = () => gatherScans(bill)
   const tellSaved = () => toast(t('savedAfterAll', '刚才的修改已经保存'))
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
@@ -43,10 +43,13 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     const { note, at } = attempt.last()!
     const { scans, scannedFor = key() } = note
     // From the start of that day: midnight may have passed, or the device slept until the morning.
-    const since = new Date(at)
-    since.setHours(0, 0, 0, 0)
-    const found = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(note.header, since)) ?? [])
-    const bills = found.filter(madeSince(since))
+    const dayStart = new Date(at)
+    dayStart.setHours(0, 0, 0, 0)
+    const found = await withLoading(
+      t('loading', '加载中'),
+      async () => (await kind.recent?.(note.header, dayStart)) ?? [],
+    )
+    const bills = found.filter(madeSince(dayStart))
     const isOthers = !!note.draft && note.draft !== bill.draft
     const twin = bills.length ? await askForTwin(t, bills, isOthers, at) : 'none'
     if (!twin) return 'nobodyKnows'
@@ -56,7 +59,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     // offered on the next visit.
     if (isOthers) await closeEntry()
     // Changes made since that save are not on the bill that was found. Keep them, or goods would go to the old place.
-    const putBack = own.take()
+    const putBack = unsavedChanges.take()
     // These scans may have been sent for another new bill than this one.
     if (scans) clearCurrentCachedData(scannedFor)
     await savedAs(twin.id, {})
@@ -85,20 +88,20 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     const { isOut, isLoad, isRefused } = save
     const { note, at } = attempt.last()!
     const { areScans, add } = note.changes
-    const look = await withLoading(t('checking', '正在核对'), async () => {
+    const searchResult = await withLoading(t('checking', '正在核对'), async () => {
       const { header, lines: items, totalCount, totalQty } = bill
       const now = isLoad ? { header, lines: { items, totalCount, totalQty } } : await fetch()
       return { now, ...(await findOnBill(bill, note, now.lines)) }
     })
-    const { found, growth, isLikely, now } = look
-    Object.assign(save, { now, codes: look.codes })
+    const { found, growth, isLikely, now } = searchResult
+    Object.assign(save, { now, codes: searchResult.codes })
     // The same user may work on another device.
     const isOwn = !isRefused || !now.header.modifiedBy || now.header.modifiedBy === kept.userName.get()
     // After a refusal the result is doubtful if only the codes, or only the quantities, speak for the save.
     const isDoubtful = isRefused
       ? isOwn && isLikely !== (found === 'saved')
       : found === 'unclear' && (areScans || !!add?.length)
-    const answer = growth.length > 0 && isDoubtful ? await askWhetherSaved(t, note.changes, look) : found
+    const answer = growth.length > 0 && isDoubtful ? await askWhetherSaved(t, note.changes, searchResult) : found
     if (answer === 'open') {
       tellOpen()
       return 'nobodyKnows'
@@ -108,7 +111,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     if (!mayCome) attempt.forget()
     if (isRefused ? isOwn && answer === 'saved' : answer !== 'missing') return showSaved(save, note, answer === 'saved')
     // Unsaved goods of a bill that is saved whole are stored nowhere else until its next save.
-    if (isLoad && kind.whole) addUnsaved(bill, add ?? [])
+    if (isLoad && kind.savedWhole) addUnsaved(bill, add ?? [])
     const isChanged = isRefused && !isClosed(now.header) && now.header.modifiedTime !== bill.header.modifiedTime
     if (isChanged && save.triesLeft-- > 0) return 'colleagueWasFaster'
     return isOut || isLoad || (mayCome && !save.changes.areScans) ? 'isMissing' : 'earlierIsMissing'
@@ -120,19 +123,19 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
    */
   async function showSaved(
     { changes, isOut, isLoad, isRefused, now }: Save<H>,
-    { changes: sent, header, scans }: UnansweredSave<H>,
+    { changes: sentChanges, header, scans }: UnansweredSave<H>,
     isSure: boolean,
   ): Promise<Event<'lookedFor'>> {
-    const isAsSent = () => isSameJson(changes, sent) && (!bill.isModify || isSameJson(bill.header, header))
+    const isAsSent = () => isSameJson(changes, sentChanges) && (!bill.isModify || isSameJson(bill.header, header))
     const isAll = isSure && (isLoad || isOut || isAsSent())
-    const putBack = isAll ? undefined : own.take()
+    const putBack = isAll ? undefined : unsavedChanges.take()
     if (isLoad) refreshSet()
-    else await savedAs(bill.id, sent, now)
-    if (sent.areScans) clearCurrentCachedData(key())
+    else await savedAs(bill.id, sentChanges, now)
+    if (sentChanges.areScans) clearCurrentCachedData(key())
     if (scans && (isLoad || !isAll)) for (const name of scanNamesOf(bill)) events.emit('scansSaved', name, scans)
     // The bill must count as read before typed changes are put back.
-    if (isSure) read()
-    const isLeft = await putBack?.(sent)
+    if (isSure) countAsRead()
+    const isLeft = await putBack?.(sentChanges)
     if (isAll) {
       if (!isRefused) tellSaved()
       return 'isThere'

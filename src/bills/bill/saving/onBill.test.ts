@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { BillLine } from '../../lines/line'
-import { findOnBill, hadBefore } from './onBill'
+import { findOnBill, piecesBefore } from './onBill'
 
 const line = (skuId: number, codes: string[] = []) =>
   ({
@@ -14,7 +14,7 @@ test.each([
   ['are there', ['U1', 'U2', 'U3'], 'saved'],
   ['aren’t', [], 'unclear'],
 ])(
-  'codes of pieces that a long bill had before %s: they are looked for on their line, wherever it stands',
+  'codes sent for pieces that a long bill already had are looked up on their line (%s)',
   async (_case, codes, found) => {
     const fetchLines = async () => ({ items: [line(130, codes)], totalCount: 2, totalQty: 6 })
     const bill = { id: 57, searched: '', kind: { qtyKey: 'outQty', fetchLines } }
@@ -28,7 +28,7 @@ test.each([
 test.each([
   ['their two pieces have come, on lines of their own at its end', 2, 'unclear'],
   ['nothing has come', 0, 'missing'],
-])('goods that stand in several lines of a long bill: %s', async (_case, more, found) => {
+])('pieces of goods with several lines are counted on all lines of a long bill (%s)', async (_case, more, found) => {
   const lines = (skuIds: number[]) => skuIds.map((skuId, id) => ({ id: id + 1, skuId, outQty: 1 }) as BillLine)
   const before = [7, 7, ...Array.from({ length: 118 }, (_, index) => index + 10), 7]
   let there = lines(before)
@@ -41,8 +41,8 @@ test.each([
   const shown = { lines: first.items.map((line) => ({ ...line, originQty: 1 })), totalCount: first.totalCount }
   const bill = { id: 57, searched: '', kind: { qtyKey: 'outQty', fetchLines }, ...shown } as never
   const changes = { add: lines([7, 7]), areScans: true }
-  const had = await hadBefore(bill, changes)
+  const had = await piecesBefore(bill, changes)
   there = lines([...before, ...Array(more).fill(7)])
   const look = await findOnBill(bill, { changes, had }, await fetchLines(57, 0))
-  expect(look).toMatchObject({ found, growth: [{ skuId: 7, before: 3, now: 3 + more, sent: 2 }] })
+  expect(look).toMatchObject({ found, growth: [{ skuId: 7, qtyBefore: 3, qtyNow: 3 + more, sentQty: 2 }] })
 })

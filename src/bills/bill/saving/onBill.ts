@@ -41,32 +41,34 @@ async function linesFor<H extends BillHeader>(
  * The pieces of some goods in these lines. Goods that a search hasn't found are left out: they may be on the bill all
  * the same.
  */
-const known = (skuIds: number[], pieces: Pieces, searched: string): Pieces =>
+const knownPieces = (skuIds: number[], pieces: Pieces, searched: string): Pieces =>
   Object.fromEntries(skuIds.flatMap((id) => (!searched || id in pieces ? [[id, pieces[id] ?? 0]] : [])))
 
 /** The pieces that the bill has of the goods in a save, just before it goes out. */
-export async function hadBefore<H extends BillHeader>(bill: Bill<H>, changes: LineChanges) {
+export async function piecesBefore<H extends BillHeader>(bill: Bill<H>, changes: LineChanges) {
   const { qtyKey } = bill.kind
   const skuIds = skusOf(changeOf(changes, qtyKey))
   const lines = bill.id ? await linesFor(skuIds, bill, { items: bill.lines, totalCount: bill.totalCount }) : []
   const saved = lines.filter((line) => line.rowStatus !== 'add')
   // Lines that were just loaded have no `originQty` yet, so their quantity is the saved one.
   const pieces = piecesOf(saved, (line) => line.originQty ?? line[qtyKey])
-  return known(skuIds, pieces, bill.searched)
+  return knownPieces(skuIds, pieces, bill.searched)
 }
 
 /** A SKU of a save: the pieces that were sent, and those on the bill before the save and now. */
 export interface Growth {
   skuId: number
-  sent: number
-  before?: number
-  now?: number
+  sentQty: number
+  qtyBefore?: number
+  qtyNow?: number
 }
 
 /** Whether the quantities grew by exactly what was sent. Only the user can say whether this save was the cause. */
 const isAsSent = (growth: Growth[]) =>
   growth.length > 0 &&
-  growth.every(({ before, now, sent }) => before !== undefined && now === FLOAT_CALC.add(before, sent))
+  growth.every(
+    ({ qtyBefore, qtyNow, sentQty }) => qtyBefore !== undefined && qtyNow === FLOAT_CALC.add(qtyBefore, sentQty),
+  )
 
 /**
  * Searches for a save by its goods and codes. If a colleague may have added the same goods, the result is "unclear",
@@ -76,7 +78,7 @@ const isAsSent = (growth: Growth[]) =>
 export async function findOnBill<H extends BillHeader>(
   bill: Bill<H>,
   { changes, had }: Pick<UnansweredSave, 'changes' | 'had'>,
-  now: Pick<LinePage, 'items' | 'totalCount'>,
+  linesNow: Pick<LinePage, 'items' | 'totalCount'>,
 ): Promise<{
   found: 'saved' | 'missing' | 'unclear'
   isLikely: boolean
@@ -84,37 +86,42 @@ export async function findOnBill<H extends BillHeader>(
   codes: string[]
   lines: BillLine[]
 }> {
-  const { qtyKey, codesKey, whole, codesOnBill } = bill.kind
+  const { qtyKey, codesKey, savedWhole, codesOnBill } = bill.kind
   const { add = [], upd = [], areScans } = changes
   const change = changeOf(changes, qtyKey)
   const skuIds = skusOf(change).filter((skuId) => change[skuId])
   // Include goods whose pieces were on the bill before and have only now got their codes.
-  const lines = await linesFor(skusOf(change), bill, now)
+  const lines = await linesFor(skusOf(change), bill, linesNow)
   const pieces = piecesOf(lines, (line) => line[qtyKey])
-  const has = known(skuIds, pieces, bill.searched)
-  const growth = skuIds.map((skuId) => ({ skuId, sent: change[skuId], before: had[skuId], now: has[skuId] }))
+  const piecesNow = knownPieces(skuIds, pieces, bill.searched)
+  const growth = skuIds.map((skuId) => ({
+    skuId,
+    sentQty: change[skuId],
+    qtyBefore: had[skuId],
+    qtyNow: piecesNow[skuId],
+  }))
   const isGrown = (fits: (more: number, sent: number) => boolean, ifUnknown = false) =>
-    growth.every(({ before, now: after, sent }) =>
-      before === undefined || after === undefined ? ifUnknown : fits(FLOAT_CALC.subtract(after, before), sent),
+    growth.every(({ qtyBefore, qtyNow: after, sentQty }) =>
+      qtyBefore === undefined || after === undefined ? ifUnknown : fits(FLOAT_CALC.subtract(after, qtyBefore), sentQty),
     )
 
-  const sent = [...add, ...upd]
-  const sentCodes = sent.flatMap((line) => line.uniqueCodes ?? [])
+  const sentLines = [...add, ...upd]
+  const sentCodes = sentLines.flatMap((line) => line.uniqueCodes ?? [])
   const ofLines = () => lines.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.productUniqueCode)
-  const there = new Set(sentCodes.length && codesOnBill ? await codesOnBill(bill.header, skuIds) : ofLines())
-  const codes = sentCodes.filter((code) => there.has(code))
+  const codesThere = new Set(sentCodes.length && codesOnBill ? await codesOnBill(bill.header, skuIds) : ofLines())
+  const codes = sentCodes.filter((code) => codesThere.has(code))
   /** A line may arrive with only some of its codes, and a line that a search hasn't found proves nothing. */
   function hasAllCodes(skuId: number) {
-    const own = lines.filter((line) => line.skuId === skuId)
-    const isRead = !bill.searched || own.length > 0
+    const skuLines = lines.filter((line) => line.skuId === skuId)
+    const isRead = !bill.searched || skuLines.length > 0
     return (
-      (!!codesOnBill && there.size > 0) ||
-      (isRead && own.every((line) => savedCodes(line, codesKey).length >= Number(line[qtyKey] || 0)))
+      (!!codesOnBill && codesThere.size > 0) ||
+      (isRead && skuLines.every((line) => savedCodes(line, codesKey).length >= Number(line[qtyKey] || 0)))
     )
   }
   // A save is there as a whole or not at all, even if a colleague's pieces make its quantities right.
-  const withoutCodes = sent
-    .filter(({ skuId, uniqueCodes = [] }) => uniqueCodes.some((code) => !there.has(code)) && hasAllCodes(skuId))
+  const withoutCodes = sentLines
+    .filter(({ skuId, uniqueCodes = [] }) => uniqueCodes.some((code) => !codesThere.has(code)) && hasAllCodes(skuId))
     .map(({ skuId }) => skuId)
   const isCodeMissing = withoutCodes.length > 0
   // If everything else is on the bill, a colleague may have removed the missing piece.
@@ -123,7 +130,7 @@ export async function findOnBill<H extends BillHeader>(
   const areCodesThere =
     !!codes.length && codes.length === sentCodes.length && isGrown((more, sent) => more >= sent, true)
   // Typed quantities on the bill count as saved, whoever typed them; so does a bill that is saved whole.
-  const isWritten = !areScans && (!add.length || !!whole)
+  const isWritten = !areScans && (!add.length || !!savedWhole)
   const isSaved =
     areCodesThere || (!isCodeMissing && isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
   const isMissing = (isCodeMissing && !isRestThere) || (growth.length > 0 && isGrown((more) => more === 0))
@@ -136,7 +143,7 @@ export async function findOnBill<H extends BillHeader>(
  * Whether a colleague has changed the bill since it was loaded, for kinds whose service doesn't check this when lines
  * are saved.
  */
-export const isOld = async <H extends BillHeader>({ id, kind, header }: Bill<H>, { upd, way }: LineChanges) =>
+export const isOutdated = async <H extends BillHeader>({ id, kind, header }: Bill<H>, { upd, way }: LineChanges) =>
   !!id &&
   !!kind.hasLooseLines &&
   (!!upd?.length || way === 'grid') &&

@@ -5,7 +5,7 @@ const trousers = { ...shirt, id: 2, skuId: 200, barcode: '6900002', outQty: 8 }
 const quantityOf = (barcode: string) =>
   page.find(barcode).closest('.line-sku')!.querySelector<HTMLInputElement>('.stepper input')!.value
 
-test('a bill that was saved on another page of the window is shown as it is now, with what was typed on it', async () => {
+test('a bill saved on another page is reloaded when it is shown again, and keeps typed changes', async () => {
   const lines = `${service}/GetDtlResult`
   await open('id=57', { [lines]: linesOf([shirt, trousers]) })
   await page.type('6900002', '9')

@@ -6,10 +6,10 @@ import type { OpenBill } from '../../questions/keys'
  * there are shown here as soon as this page is visible. `renew` returns whether the bill was loaded.
  */
 export function followOtherPages(bill: OpenBill, renew: () => Promise<boolean>) {
-  const { onShow, shown } = usePage()
+  const { onShow, isShown } = usePage()
   let isOld = false
   async function check() {
-    if (!isOld || !shown.value) return
+    if (!isOld || !isShown.value) return
     isOld = false
     if (!(await renew())) isOld = true
   }

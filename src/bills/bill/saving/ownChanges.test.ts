@@ -9,7 +9,7 @@ function leftOn(query: string): Record<string, unknown> {
   return Object.fromEntries(names.map((name) => [name, storage.get(name)]))
 }
 
-test('of a long bill only the changed lines are kept, and stand on it again after a reload', async () => {
+test('only the changed lines of a long bill are kept on the device, and a reload restores them', async () => {
   const lines = Array.from({ length: 250 }, (_, index) => ({
     ...shirt,
     id: index + 1,
@@ -28,7 +28,7 @@ test('of a long bill only the changed lines are kept, and stand on it again afte
   expect(page.sent(`${service}/Update`)).toMatchObject([{ inoutDtlUpdateList: [{ id: 241, outQty: 9 }] }])
 })
 
-test('a new bill that stands there again after a reload says so, and can be begun anew', async () => {
+test('a new bill that was restored after a reload says so, and can be started over', async () => {
   await open('id=-1')
   await page.tap('更多', '更多信息')
   await page.type('备注', '橱窗陈列')

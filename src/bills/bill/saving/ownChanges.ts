@@ -26,7 +26,7 @@ interface Changes<H> extends Pick<Bill, 'lines' | 'isModify' | 'delUniqueIdData'
  * is the amount of the bill when it was loaded.
  */
 export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<number>) {
-  const { qtyKey, codesKey, whole } = bill.kind
+  const { qtyKey, codesKey, savedWhole } = bill.kind
   const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
   /** The bill as it was shown, without the changes. */
   let header = copy(bill.header)
@@ -36,28 +36,28 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     const { id, draft, header: now, isModify, isDtlModify, delUniqueIdData } = bill
     const { totalCount, totalQty, savedQty, totals } = bill
     const all = unwatched(bill.lines)
-    const changed = all.filter((line) => line.rowStatus)
+    const changedLines = all.filter((line) => line.rowStatus)
     const isPart = all.length > mostKept
     const sums = { totalCount, totalQty, savedQty, totals, amount: amount.value }
-    const began = { header, lines: changed.flatMap((line) => lines.get(line.id) ?? []) }
-    const kept = { lines: isPart ? changed : all, isPart }
+    const began = { header, lines: changedLines.flatMap((line) => lines.get(line.id) ?? []) }
+    const kept = { lines: isPart ? changedLines : all, isPart }
     return { id, draft, header: now, ...kept, ...sums, isModify, isDtlModify, delUniqueIdData, began }
   }
   /** Changes from before a reload, which wait for the rest of their bill. */
-  let waiting: ReturnType<typeof heldNow> | undefined
+  let waitingChanges: ReturnType<typeof heldNow> | undefined
   const typed = useTyped({
     about: 'address',
-    held: () => waiting ?? (bill.isModify || bill.isDtlModify ? heldNow() : undefined),
+    held: () => waitingChanges ?? (bill.isModify || bill.isDtlModify ? heldNow() : undefined),
     sign: () => [bill.isModify, bill.isDtlModify, bill.lines.length, bill.totalQty, { ...bill.header }],
     t: bill.t,
     part: 'bill ',
   })
 
   /** Restores the bill as it was before a reload. Returns whether that was possible without loading it. */
-  function takeUp(left: ReturnType<typeof typed.own>) {
-    if (left?.isPart && left.id) waiting = left
-    if (!left || waiting) return false
-    const { began, amount: sum, isPart: _isPart, ...held } = left
+  function takeUp(storedChanges: ReturnType<typeof typed.takeOwn>) {
+    if (storedChanges?.isPart && storedChanges.id) waitingChanges = storedChanges
+    if (!storedChanges || waitingChanges) return false
+    const { began, amount: sum, isPart: _isPart, ...held } = storedChanges
     Object.assign(bill, held, { version: 1 })
     amount.value = sum ?? 0
     header = copy(began.header)
@@ -71,13 +71,13 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
   }
 
   /** Applies what the user has typed into a line to the line as it is now. */
-  function layOver(line: BillLine, was: BillLine, typedLine: BillLine) {
-    const before = qtyOf(line)
-    const { id: _id, rowStatus: _status, originQty: _qty, originAmount: _amount, ...own } = typedLine
-    const merged = merge<Partial<BillLine>>(was, { ...was, ...own }, line).record
+  function layOver(line: BillLine, baseLine: BillLine, typedLine: BillLine) {
+    const qtyBefore = qtyOf(line)
+    const { id: _id, rowStatus: _status, originQty: _qty, originAmount: _amount, ...typedFields } = typedLine
+    const merged = merge<Partial<BillLine>>(baseLine, { ...baseLine, ...typedFields }, line).record
     if (isSame(merged, line)) return
     Object.assign(line, merged, { rowStatus: line.rowStatus ?? 'upd' })
-    changeQty(qtyOf(line) - before)
+    changeQty(qtyOf(line) - qtyBefore)
   }
   function takeOff(line: BillLine) {
     changeQty(-qtyOf(line))
@@ -89,16 +89,16 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
   }
 
   /** Restores lines without an id, as bills that are saved whole have them. Sent ones are on the bill by now. */
-  function putBackNew(own: BillLine[], sent: BillLine[]) {
-    const same = (one: BillLine) => (other: BillLine) => isSameGoods(one, other) && other.rowStatus !== 'del'
-    for (const was of sent) {
-      const [typedLine, line] = [own.find(same(was)), bill.lines.find(same(was))]
-      if (line && typedLine) layOver(line, was, typedLine)
+  function putBackNew(newLines: BillLine[], sentLines: BillLine[]) {
+    const isSameAs = (one: BillLine) => (other: BillLine) => isSameGoods(one, other) && other.rowStatus !== 'del'
+    for (const sentLine of sentLines) {
+      const [typedLine, line] = [newLines.find(isSameAs(sentLine)), bill.lines.find(isSameAs(sentLine))]
+      if (line && typedLine) layOver(line, sentLine, typedLine)
       else if (line) takeOff(line)
     }
     addUnsaved(
       bill,
-      own.filter((line) => !sent.some(same(line))),
+      newLines.filter((line) => !sentLines.some(isSameAs(line))),
     )
   }
 
@@ -113,7 +113,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
 
   /** Applies the changes to the reloaded bill. Returns whether there are any. */
   async function putBack(
-    { header: typedHeader, lines: changed, isModify, delUniqueIdData, began }: Changes<H>,
+    { header: typedHeader, lines: changedLines, isModify, delUniqueIdData, began }: Changes<H>,
     codes: Set<number>,
     sent: LineChanges = {},
   ) {
@@ -123,23 +123,23 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
       bill.isModify = !isSame(record, bill.header)
       bill.header = record as H
     }
-    const saved = changed.filter((line) => line.id && line.rowStatus)
-    const shown = byId(began.lines)
-    await loadLines(saved.map(({ id }) => id))
-    for (const typedLine of saved) {
+    const linesWithId = changedLines.filter((line) => line.id && line.rowStatus)
+    const shownById = byId(began.lines)
+    await loadLines(linesWithId.map(({ id }) => id))
+    for (const typedLine of linesWithId) {
       const line = bill.lines.find(({ id }) => id === typedLine.id)
-      const out = sent.upd?.find(({ id }) => id === typedLine.id)
-      const was = out && line && qtyOf(out) === qtyOf(line) ? out : shown.get(typedLine.id)
-      if (!was || !line) continue
+      const sentLine = sent.upd?.find(({ id }) => id === typedLine.id)
+      const baseLine = sentLine && line && qtyOf(sentLine) === qtyOf(line) ? sentLine : shownById.get(typedLine.id)
+      if (!baseLine || !line) continue
       if (typedLine.rowStatus === 'del') takeOff(line)
-      else layOver(line, was, typedLine)
+      else layOver(line, baseLine, typedLine)
     }
     // Codes that this user has taken off are taken off again, except those that a colleague has already taken off.
-    const left = codesOf(bill.lines)
-    bill.delUniqueIdData = delUniqueIdData.filter(({ id }) => !id || left.has(id) || !codes.has(id))
-    if (whole)
+    const codesLeft = codesOf(bill.lines)
+    bill.delUniqueIdData = delUniqueIdData.filter(({ id }) => !id || codesLeft.has(id) || !codes.has(id))
+    if (savedWhole)
       putBackNew(
-        changed.filter((line) => !line.id && line.rowStatus === 'add'),
+        changedLines.filter((line) => !line.id && line.rowStatus === 'add'),
         sent.add ?? [],
       )
     return bill.isModify || bill.isDtlModify
@@ -147,26 +147,26 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
 
   return {
     /** Puts back the changes that this window has left; `resume` offers those of another window too. */
-    takeOwn: () => takeUp(typed.own()),
+    takeOwn: () => takeUp(typed.takeOwn()),
     resume: async () => takeUp(await typed.resume()),
 
     /** The bill without the changes. */
     shown: () => ({ header, lines: [...lines.values()], totalQty: bill.savedQty }),
 
     /** The bill, or more of its lines, has been loaded. */
-    came(more?: BillLine[]) {
+    noteLoaded(more?: BillLine[]) {
       if (!bill.isModify) header = copy(bill.header)
       if (!more) lines = new Map()
       for (const [id, line] of byId(more ?? unwatched(bill.lines))) lines.set(id, line)
     },
 
-    isWaiting: () => !!waiting,
+    isWaiting: () => !!waitingChanges,
     /** Puts back the changes that have waited for their bill. Returns whether there are any. */
     async putBackLeft() {
-      if (!waiting) return false
-      const left = waiting
+      if (!waitingChanges) return false
+      const left = waitingChanges
       const hasAny = await putBack(left, codesOf(left.began.lines))
-      waiting = undefined
+      waitingChanges = undefined
       return hasAny
     },
 
@@ -176,9 +176,9 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
      */
     take() {
       const { isModify, delUniqueIdData } = bill
-      const changed = copy(bill.lines.filter((line) => line.rowStatus))
-      const began = { header, lines: changed.flatMap((line) => lines.get(line.id) ?? []) }
-      const changes = { header: copy(bill.header), lines: changed, isModify, delUniqueIdData, began }
+      const changedLines = copy(bill.lines.filter((line) => line.rowStatus))
+      const began = { header, lines: changedLines.flatMap((line) => lines.get(line.id) ?? []) }
+      const changes = { header: copy(bill.header), lines: changedLines, isModify, delUniqueIdData, began }
       const codes = codesOf(bill.lines)
       return (sent?: LineChanges) => putBack(changes, codes, sent)
     },

@@ -23,7 +23,7 @@ export async function askForTwin(t: Bill['t'], bills: RecentBill[], isOthers: bo
 }
 
 /** The number of goods that are named; the others are only counted. */
-const named = 5
+const mostNamed = 5
 
 /**
  * Asks the user what the lines of a bill can't tell: whether the added pieces are from this save. The more likely
@@ -35,21 +35,21 @@ export async function askWhetherSaved(
   { growth, isLikely, lines }: Pick<Awaited<ReturnType<typeof findOnBill>>, 'growth' | 'isLikely' | 'lines'>,
 ) {
   const unknown = t('unknownQty', '不详')
-  const rows = growth.slice(0, named).map(({ skuId, sent, before = unknown, now = unknown }) => {
-    const own = [...add, ...upd, ...lines].filter((line) => line.skuId === skuId)
+  const rows = growth.slice(0, mostNamed).map(({ skuId, sentQty, qtyBefore = unknown, qtyNow = unknown }) => {
+    const skuLines = [...add, ...upd, ...lines].filter((line) => line.skuId === skuId)
     // Scanned pieces may come without their names.
     const { productName, skuCode, specValueName, specName } =
-      own.find((line) => line.productName) ?? own[0] ?? ({} as Partial<BillLine>)
+      skuLines.find((line) => line.productName) ?? skuLines[0] ?? ({} as Partial<BillLine>)
     return t(
       'piecesThere',
       '{0}：之前 {1}，现在 {2}，刚才录入 {3}',
       [productName ?? skuCode, specValueName ?? specName].filter(Boolean).join(' '),
-      before,
-      now,
-      sent,
+      qtyBefore,
+      qtyNow,
+      sentQty,
     )
   })
-  if (growth.length > named) rows.push(t('andMoreGoods', '等 {0} 种商品', growth.length))
+  if (growth.length > mostNamed) rows.push(t('andMoreGoods', '等 {0} 种商品', growth.length))
   const [areSaved, areNotSaved] = [t('areSaved', '已经保存'), t('areNotSaved', '没有保存')]
   const isFront = await dialogs.choose({
     title: t('areTheySaved', '刚才的商品保存了吗？'),
@@ -77,13 +77,13 @@ export function tellScansRefused(
     )
     return [piece?.productName, piece?.specValueName || piece?.specName].filter(Boolean).join(' ')
   }
-  const refused = [goodsWith((code) => reason.includes(code)), reason]
-  const twice = codesThere.map((code) => `${goodsWith((other) => other === code)} ${code}`.trim())
+  const refusalTexts = [goodsWith((code) => reason.includes(code)), reason]
+  const duplicateTexts = codesThere.map((code) => `${goodsWith((other) => other === code)} ${code}`.trim())
   void dialogs.alert({
-    title: twice.length
+    title: duplicateTexts.length
       ? t('codesThereAlready', '这些唯一码已在单据中，没有重复录入')
       : t('scansNotSaved', '刚才扫描的商品没有保存'),
-    content: (twice.length ? twice : refused).filter(Boolean).join('\n'),
+    content: (duplicateTexts.length ? duplicateTexts : refusalTexts).filter(Boolean).join('\n'),
   })
 }
 

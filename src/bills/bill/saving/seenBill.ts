@@ -23,34 +23,34 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
 
   /** The bill as it is now, with as many lines as have been read. */
   async function fetchNow(): Promise<Fact[]> {
-    const wanted = new Set(
+    const readLineKeys = new Set(
       seen
         .facts()
         .filter(isOfLine)
         .map(({ key }) => key),
     )
-    const [header, first] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
-    const lines = [...first.items]
+    const [header, firstPage] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
+    const lines = [...firstPage.items]
     const isMissing = () => {
       const there = new Set(lines.map(lineKey))
-      return isWhole() || [...wanted].some((key) => !there.has(key.replace(/ amount$/, '')))
+      return isWhole() || [...readLineKeys].some((key) => !there.has(key.replace(/ amount$/, '')))
     }
-    while (lines.length < first.totalCount && isMissing()) {
+    while (lines.length < firstPage.totalCount && isMissing()) {
       const { items } = await kind.fetchLines(bill.id, lines.length)
       if (!items.length) break
       lines.push(...items)
     }
-    const facts = factsOfBill(kind, { header: requireRecord(header), lines, totalQty: first.totalQty }, t)
+    const facts = factsOfBill(kind, { header: requireRecord(header), lines, totalQty: firstPage.totalQty }, t)
     // Of a long bill's lines, only those that the user has scrolled to count as read.
-    return isWhole() ? facts : facts.filter((fact) => !isOfLine(fact) || wanted.has(fact.key))
+    return isWhole() ? facts : facts.filter((fact) => !isOfLine(fact) || readLineKeys.has(fact.key))
   }
 
   /** Articles that were added without a batch, and whose pieces the service has divided among batches. */
   function spreadOver(add: BillLine[], before: Fact[], now: Fact[]) {
-    const plain = new Map<number, number>()
+    const qtyBySku = new Map<number, number>()
     for (const { skuId, batchNo, [kind.qtyKey]: qty } of add)
-      if (!batchNo) plain.set(skuId, FLOAT_CALC.add(plain.get(skuId) ?? 0, Number(qty || 0)))
-    return [...plain].flatMap(([skuId, qty]) =>
+      if (!batchNo) qtyBySku.set(skuId, FLOAT_CALC.add(qtyBySku.get(skuId) ?? 0, Number(qty || 0)))
+    return [...qtyBySku].flatMap(([skuId, qty]) =>
       FLOAT_CALC.subtract(piecesOfSku(now, skuId), piecesOfSku(before, skuId)) === qty ? [skuId] : [],
     )
   }
@@ -83,7 +83,7 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
     /** Called when the page shows the bill. */
     show,
     /** Called when the page shows more lines. */
-    more(lines: BillLine[]) {
+    showMore(lines: BillLine[]) {
       // An article may stand in several lines, and was perhaps read before the bill was loaded anew.
       const keys = new Set(lines.map(lineKey))
       const loaded = unwatched(bill.lines).filter((line) => keys.has(lineKey(line)))
@@ -102,34 +102,36 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
      */
     saving(changes: LineChanges | undefined, isHeaders = bill.isModify) {
       const { add = [], upd = [], del = [] } = changes ?? {}
-      const own = [...add, ...upd, ...del, ...bill.lines.filter((line) => line.rowStatus)]
-      const touched = new Set(own.flatMap((line) => [lineKey(line), `${lineKey(line)} amount`]))
+      const changedLines = [...add, ...upd, ...del, ...bill.lines.filter((line) => line.rowStatus)]
+      const touchedKeys = new Set(changedLines.flatMap((line) => [lineKey(line), `${lineKey(line)} amount`]))
       const grown = [...add, ...upd].reduce((sum, line) => FLOAT_CALC.add(sum, Number(line[kind.qtyKey] || 0)), 0)
       const lost = [...upd, ...del].reduce((sum, line) => FLOAT_CALC.add(sum, Number(line.originQty || 0)), 0)
-      const known = FLOAT_CALC.subtract(FLOAT_CALC.add(bill.savedQty || 0, grown), lost)
+      const knownTotal = FLOAT_CALC.subtract(FLOAT_CALC.add(bill.savedQty || 0, grown), lost)
       return () => {
-        const was = new Map(seen.facts().map((fact) => [fact.key, fact]))
-        const now = factsNow()
-        const fresh = changes ? [] : now.filter((fact) => isOfLine(fact) && !fact.isWordless && !was.has(fact.key))
-        const expected = String(fresh.reduce((sum, { text }) => FLOAT_CALC.add(sum, Number(text)), known))
-        const spread = spreadOver(add, seen.facts(), now)
+        const seenByKey = new Map(seen.facts().map((fact) => [fact.key, fact]))
+        const currentFacts = factsNow()
+        const fresh = changes
+          ? []
+          : currentFacts.filter((fact) => isOfLine(fact) && !fact.isWordless && !seenByKey.has(fact.key))
+        const expectedTotal = String(fresh.reduce((sum, { text }) => FLOAT_CALC.add(sum, Number(text)), knownTotal))
+        const spread = spreadOver(add, seen.facts(), currentFacts)
         const isOwn = (fact: Fact) =>
-          touched.has(fact.key) ||
+          touchedKeys.has(fact.key) ||
           spread.some((skuId) => isOfSku(fact, skuId)) ||
-          !was.has(fact.key) ||
+          !seenByKey.has(fact.key) ||
           // A new discount or date reaches all lines and may bring more with it.
           (isHeaders && (fact.isWordless || !isOfLine(fact))) ||
-          (fact.key === 'totalQty' && fact.text === expected)
-        seen.show(now.map((fact) => (isOwn(fact) ? fact : was.get(fact.key)!)))
+          (fact.key === 'totalQty' && fact.text === expectedTotal)
+        seen.show(currentFacts.map((fact) => (isOwn(fact) ? fact : seenByKey.get(fact.key)!)))
       }
     },
 
     /** The changes by colleagues on a bill that has just been loaded anew. They count as read from then on. */
     news() {
-      const [read, now] = [seen.facts(), factsNow()]
-      const keys = new Set(read.map(({ key }) => key))
-      seen.show(now)
-      return differences(read, isWhole() ? now : now.filter(({ key }) => keys.has(key)))
+      const [readFacts, currentFacts] = [seen.facts(), factsNow()]
+      const keys = new Set(readFacts.map(({ key }) => key))
+      seen.show(currentFacts)
+      return differences(readFacts, isWhole() ? currentFacts : currentFacts.filter(({ key }) => keys.has(key)))
     },
 
     accepts,

@@ -227,13 +227,16 @@ const cases: Record<string, Case> = {
   ],
 }
 
-test.each(Object.entries(cases))('%s', async (_case, [steps, save]) => {
-  await open('id=57')
-  await save()
-  await vi.waitFor(() => expect(walked.now).toEqual(steps))
-})
+test.each(Object.entries(cases))(
+  'saving a bill goes through the expected states when %s',
+  async (_case, [steps, save]) => {
+    await open('id=57')
+    await save()
+    await vi.waitFor(() => expect(walked.now).toEqual(steps))
+  },
+)
 
-test('one code that is on the bill already doesn’t hold up the others', async () => {
+test("a unique code that is already on the bill doesn't stop the others from being saved", async () => {
   const codes = { outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] }
   const there = { ...linesOf([shirt, { ...trousers, outQty: 1, ...codes }]), totalDto: { outQty: 7 } }
   await open('id=57', { [lines]: there })
@@ -255,31 +258,34 @@ test('one code that is on the bill already doesn’t hold up the others', async 
 test.each([
   ['they are all from another device of this user: these go on top, without the code', '没有保存', [3]],
   ['this save is among them, and only its copy was refused', '已经保存', []],
-])('after a refusal the bill has the code, and more pieces than were sent: %s', async (_case, answered, sentAgain) => {
-  await open('id=57')
-  const cap = { ...uncoded, skuId: 300 }
-  const coded = { ...trousers, outQty: 1, outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] }
-  answer({
-    [update]: ({ fields }: Sent) =>
-      JSON.stringify(fields).includes('U1') ? refused('唯一码 U1 已在单据中') : { id: 57 },
-    [header]: { ...byColleague, modifiedBy: officeUser.userName },
-    [lines]: { ...linesOf([shirt, coded, { ...cap, id: 3, outQty: 5 }]), totalDto: { outQty: 12 } },
-  })
-  const closed = vi.fn()
-  const stop = events.on('fastSaveEnd', closed)
-  await scan([
-    { ...row, qty: 1, productUniqueCode: ['U1'] },
-    { ...cap, qty: 3 },
-  ])
-  await page.tap(answered)
-  await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
-  const accepted = page.sent(update).filter((fields) => !JSON.stringify(fields).includes('U1'))
-  expect(accepted).toMatchObject(sentAgain.map((outQty) => ({ inoutDtlCreatList: [{ skuId: 300, outQty }] })))
-  expect(page.text().includes('没有重复录入')).toBe(sentAgain.length > 0)
-  stop()
-})
+])(
+  'the user says after a refusal whether the pieces on the bill are from this save (%s)',
+  async (_case, answered, sentAgain) => {
+    await open('id=57')
+    const cap = { ...uncoded, skuId: 300 }
+    const coded = { ...trousers, outQty: 1, outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] }
+    answer({
+      [update]: ({ fields }: Sent) =>
+        JSON.stringify(fields).includes('U1') ? refused('唯一码 U1 已在单据中') : { id: 57 },
+      [header]: { ...byColleague, modifiedBy: officeUser.userName },
+      [lines]: { ...linesOf([shirt, coded, { ...cap, id: 3, outQty: 5 }]), totalDto: { outQty: 12 } },
+    })
+    const closed = vi.fn()
+    const stop = events.on('fastSaveEnd', closed)
+    await scan([
+      { ...row, qty: 1, productUniqueCode: ['U1'] },
+      { ...cap, qty: 3 },
+    ])
+    await page.tap(answered)
+    await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
+    const accepted = page.sent(update).filter((fields) => !JSON.stringify(fields).includes('U1'))
+    expect(accepted).toMatchObject(sentAgain.map((outQty) => ({ inoutDtlCreatList: [{ skuId: 300, outQty }] })))
+    expect(page.text().includes('没有重复录入')).toBe(sentAgain.length > 0)
+    stop()
+  },
+)
 
-test('what was typed since a lost save is checked before it goes out', async () => {
+test('changes typed after a save without an answer must be checked before they are sent', async () => {
   await open('id=57', { [update]: noConnection() })
   answer({ [header]: noConnection() })
   await page.tap('增加', '保存', '确定', '增加')

@@ -11,7 +11,7 @@ import type { LineChanges } from '../../lines/line'
 import { addUnsaved } from '../../lines/addUnsaved'
 import { reloadChanged } from '../../review/reloadChanged'
 import { lookForSave } from './lookForSave'
-import { hadBefore, isAddition, isOld } from './onBill'
+import { piecesBefore, isAddition, isOutdated } from './onBill'
 import type { useOwnChanges } from './ownChanges'
 import { tellScansRefused, tellUnanswered } from './questions'
 import type { useSeenBill } from './seenBill'
@@ -48,13 +48,16 @@ export interface Save<H> {
 interface BillPage<H extends BillHeader> {
   page: ReturnType<typeof usePage>
   seen: ReturnType<typeof useSeenBill<H>>
-  own: ReturnType<typeof useOwnChanges<H>>
+  unsavedChanges: ReturnType<typeof useOwnChanges<H>>
   fetch: () => Promise<FetchedBill<H>>
   show: (found: FetchedBill<H>) => Promise<boolean>
 }
 
 /** Saves a bill by doing the work of its `states`. A save is noted before it is sent, and never simply sent again. */
-export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own, fetch, show }: BillPage<H>) {
+export function useSaving<H extends BillHeader>(
+  bill: Bill<H>,
+  { page, seen, unsavedChanges, fetch, show }: BillPage<H>,
+) {
   const { t, kind } = bill
   const key = () => gatherScans(bill)
   // The attempt outlives the user's sign-in, as do the scans that were sent with it, or these would be sent again.
@@ -63,7 +66,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
   const name = () => `bill:${kind.pageKey}-${bill.id}`
   const attempt = useAttempt<UnansweredSave<H>>({ name, outlivesSignIn: true, t })
   /** Counts what was saved as read, however its user hears of it. */
-  let read = () => {}
+  let countAsRead = () => {}
 
   /**
    * Says that a save has no answer yet. Otherwise, after a reload or an unanswered dialog, the typed changes would seem
@@ -78,25 +81,25 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
   async function send(save: Save<H>): Promise<Event<'onItsWay'>> {
     const { changes } = save
     Object.assign(save, { isOut: false, failure: undefined, now: undefined })
-    if (await isOld(bill, changes)) return 'colleagueWasFaster'
-    const had = await hadBefore(bill, changes)
+    if (await isOutdated(bill, changes)) return 'colleagueWasFaster'
+    const had = await piecesBefore(bill, changes)
     // From here on the outcome is unknown until there is an answer.
     save.isOut = true
     const scans = changes.areScans && { scans: unsavedScans(key()), scannedFor: key() }
     await attempt.noteDown({ header: { ...bill.header }, changes, had, draft: bill.draft, ...scans })
-    read = seen.saving(changes)
+    countAsRead = seen.saving(changes)
     const lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     const saved = await kind.save(bill.header, changes, lines)
     const id = bill.id || Number(typeof saved === 'object' ? saved?.id : saved)
     // A new bill saved without an id is searched for, as if the save had got no answer.
     if (!id) throw new TypeError('saved without an id')
     await savedAs(id, changes)
-    read()
+    countAsRead()
     return 'done'
   }
 
   /** The bill is saved under this id: what was sent is not sent again, even if the bill can't be loaded now. */
-  async function savedAs(id: number, { areScans, tags }: LineChanges, now?: FetchedBill<H>) {
+  async function savedAs(id: number, { areScans, tags }: LineChanges, fetchedBill?: FetchedBill<H>) {
     attempt.forget()
     if (areScans) clearCurrentCachedData(key())
     if (tags) void forgetTags({ billCode: bill.header.billCode! }, tags).catch(showError)
@@ -108,15 +111,15 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     for (const line of bill.lines) delete line.rowStatus
     const unchanged = { isModify: false, isDtlModify: false, delUniqueIdData: [], savedQty: NaN }
     Object.assign(bill, unchanged, { version: bill.version + 1 })
-    await reloadChanged(bill, () => (now ? show(now) : bill.loadData()))
+    await reloadChanged(bill, () => (fetchedBill ? show(fetchedBill) : bill.loadData()))
   }
 
   const { lookForTwin, lookOnBill } = lookForSave(bill, {
     attempt,
-    own,
+    unsavedChanges,
     fetch,
     savedAs,
-    read: () => read(),
+    countAsRead: () => countAsRead(),
     readAll: () => seen.show(),
     isClosed,
     tellOpen,
@@ -172,7 +175,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       // A bill that its service no longer knows is closed.
       if (isGone) bill.failed = failure
       else if (isRefused && now && isClosed(now.header)) await reloadChanged(bill, () => show(now))
-      else if (add.length && !areScans && page.shown.value && (await wantsAnotherTry(t))) {
+      else if (add.length && !areScans && page.isShown.value && (await wantsAnotherTry(t))) {
         save.triesLeft = tries
         return 'anotherTry'
       }
@@ -181,23 +184,23 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
 
     async overtaken({ changes, now }) {
       const hasOwnHeader = bill.isModify
-      const putBack = own.take()
+      const putBack = unsavedChanges.take()
       if (!(await (now ? show(now) : bill.loadData()))) return 'mustBeChecked'
       const isOnTop = isAddition(changes, bill)
       if (isOnTop && !hasOwnHeader && bill.isModifiable) {
-        if (kind.whole) addUnsaved(bill, changes.add ?? [])
+        if (kind.savedWhole) addUnsaved(bill, changes.add ?? [])
         // If the bill only had to be taken on, the colleague has done that already.
         return changes.add?.length || bill.isModified ? 'goesOnTop' : 'nothingLeft'
       }
-      const who = String(bill.header.modifiedBy || t('colleague', '同事'))
+      const colleague = String(bill.header.modifiedBy || t('colleague', '同事'))
       const news = sentencesOf(seen.news(), t)
       const isThere = await putBack()
       // The user has lost nothing, and the page shows whose bill it is: no message is needed.
       if (!hasOwnHeader && isOnTop && !changes.add?.length) return 'mustBeChecked'
-      const said = isThere
-        ? t('changedByColleague', '{0} 刚刚修改了这张单据。您的修改还在，请核对后再保存。', who)
-        : t('changedUnderneath', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。', who)
-      await dialogs.alert({ title: t('Tips', '提示'), content: [said, ...news].join('\n') })
+      const message = isThere
+        ? t('changedByColleague', '{0} 刚刚修改了这张单据。您的修改还在，请核对后再保存。', colleague)
+        : t('changedUnderneath', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。', colleague)
+      await dialogs.alert({ title: t('Tips', '提示'), content: [message, ...news].join('\n') })
       return 'mustBeChecked'
     },
   }

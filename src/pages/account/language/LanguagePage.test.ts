@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { getSystemLanguages, storedLanguage, useTexts } from '@/api'
+import { getSystemLanguages, initialLanguage, useTexts } from '@/api'
 import { device } from '@/platform'
 import { setData, state } from '@/store'
 import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
@@ -32,7 +32,7 @@ async function open(replies: Replies = {}) {
 }
 const packs = () => page.sent('Language/GetLanguageTextsOfModule')
 
-test('the page closes at once, and the texts follow when the back end has taken the choice', async () => {
+test('the language page closes at once, and the texts change once the choice is accepted', async () => {
   let accept = () => {}
   await open({ 'Language/SetDefaultLanguage': () => new Promise<void>((resolve) => (accept = resolve)) })
   expect(page.find('简体中文').getAttribute('aria-checked')).toBe('true')
@@ -46,7 +46,7 @@ test('the page closes at once, and the texts follow when the back end has taken 
   expect(packs().slice(0, 5)).toEqual(first.map((url) => ({ url, languageName: 'en' })))
 })
 
-test('of two choices the last one counts, however late the first is taken', async () => {
+test('the language that was chosen last counts, however late an earlier choice is accepted', async () => {
   let accept = () => {}
   await open({ 'Language/SetDefaultLanguage': () => new Promise<void>((resolve) => (accept = resolve)) })
   await page.tap('English', '保存')
@@ -59,14 +59,14 @@ test('of two choices the last one counts, however late the first is taken', asyn
   expect([state.appLanguage, storage.get('appLanguage')]).toEqual(['zh-Hans', 'zh-Hans'])
 })
 
-test('a refused choice changes no text', async () => {
+test('a language that the back end refuses changes no text', async () => {
   await open({ 'Language/SetDefaultLanguage': refused('语言已停用') })
   await page.tap('English', '保存')
   expect(page.text()).toContain('语言已停用')
   expect([storage.get('languageSelectKey'), state.appLanguage, packs()]).toEqual(['en', 'zh-Hans', []])
 })
 
-test('a choice whose answer got lost holds, at once or when the page is opened again', async () => {
+test('a language saved without an answer is applied at once or when the page is opened again', async () => {
   const taken = { ...languages, defaultLanguageName: 'en' }
   await open({ 'Language/SetDefaultLanguage': noConnection() })
   page.replies['Language/GetLanguages'] = noConnection()
@@ -82,7 +82,7 @@ test('a choice whose answer got lost holds, at once or when the page is opened a
   await vi.waitFor(() => expect(state.appLanguage).toBe('en'))
 })
 
-test('following the system sends the language that covers the device', async () => {
+test('following the system saves the chain’s language that covers the device’s', async () => {
   vi.spyOn(device, 'language', 'get').mockReturnValue('en-US')
   await open()
   await page.tap('跟随系统', '保存')
@@ -91,7 +91,7 @@ test('following the system sends the language that covers the device', async () 
   expect(packs()[0]).toEqual({ url: 'HomePageAPP', languageName: 'en' })
 })
 
-test('a user who follows the system’s language keeps doing so', () => {
+test('the app starts in the device’s language if the user follows it, else in the chosen one', () => {
   storage.remove('systemLanguages')
   storage.set('appLanguage', 'zh-Hans')
   for (const [languageSelectKey, language] of [
@@ -100,11 +100,11 @@ test('a user who follows the system’s language keeps doing so', () => {
   ]) {
     storage.set('languageSelectKey', languageSelectKey)
     vi.spyOn(device, 'language', 'get').mockReturnValue('en-US')
-    expect(storedLanguage()).toBe(language)
+    expect(initialLanguage()).toBe(language)
   }
 })
 
-test('texts that failed, or were asked for under another name, are asked for again', async () => {
+test('texts are requested again if they failed to load, or if their language has another name', async () => {
   await open({ 'Language/GetLanguageTextsOfModule': refused('忙') })
   storage.remove('systemLanguages')
   setData({ key: 'appLanguage', value: 'fr-FR' })

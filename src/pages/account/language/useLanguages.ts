@@ -19,8 +19,8 @@ function takeUp(current: string) {
 export function useLanguages() {
   const t = useTexts('HomePageAPP')
   const languages = shallowRef<{ name: string; displayName: string }[]>()
-  const chosen = ref('')
-  const failed = shallowRef<unknown>()
+  const chosenLanguage = ref('')
+  const failure = shallowRef<unknown>()
 
   const languageItem = computed(
     () =>
@@ -31,21 +31,21 @@ export function useLanguages() {
   )
 
   async function load() {
-    failed.value = undefined
+    failure.value = undefined
     try {
       const { items, defaultLanguageName: current } = await getSystemLanguages()
       languages.value = items
-      chosen.value = items.some(({ name }) => name === current) ? current : ''
+      chosenLanguage.value = items.some(({ name }) => name === current) ? current : ''
       takeUp(current)
     } catch (error) {
-      failed.value = error
+      failure.value = error
       tellFailure(error)
     }
   }
 
   /** The choice is shown at once; the app's texts change when the back end has stored it as the user's default. */
   async function save() {
-    const languageSelectKey = chosen.value
+    const languageSelectKey = chosenLanguage.value
     kept.languageSelectKey.set(languageSelectKey)
     setData({ key: 'languageSelectKey', value: languageSelectKey })
     const locale = localeOf(languageSelectKey)
@@ -63,5 +63,5 @@ export function useLanguages() {
     }
   }
 
-  return { t, languageItem, chosen, failed, load, save }
+  return { t, languageItem, chosenLanguage, failure, load, save }
 }

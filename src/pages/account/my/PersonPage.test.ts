@@ -22,7 +22,7 @@ const open = (options: Parameters<typeof openPage>[1] = {}) =>
     replies: { 'OuManagement/GetWithCurrentUser': storeUser, ...options.replies },
   })
 
-test('signing out takes what belongs to the user and leaves what belongs to the device', async () => {
+test('signing out removes what belongs to the user, and keeps what belongs to the device', async () => {
   const shop = { id: 11, name: '人民路店', code: 'S11' }
   const own = {
     CurrentShop: shop,
@@ -68,7 +68,7 @@ test('signing out takes what belongs to the user and leaves what belongs to the 
   expect(state.buttonPermissionMap).toEqual({})
 })
 
-test('signing out leaves a sale for which another window has taken money since', async () => {
+test('signing out keeps a sale for which another window has taken money meanwhile', async () => {
   page = await open()
   const sale = { posLogin: {}, sale: {}, payments: [] }
   openSale.set(sale, 'signOut')
@@ -80,7 +80,7 @@ test('signing out leaves a sale for which another window has taken money since',
   expect(openSale.get()?.payments).toEqual([{ amount: 20 }])
 })
 
-test('without a connection the known record stays', async () => {
+test('the user’s record stays on the page when it can’t be loaded again', async () => {
   page = await open({ replies: { 'OuManagement/GetWithCurrentUser': noConnection() } })
   expect(page.text()).toContain('李敏')
 })
@@ -93,7 +93,7 @@ async function choose(replies: Replies) {
   await page.settle()
 }
 
-test('a chosen photo goes up small and becomes the avatar', async () => {
+test('a chosen photo is uploaded in a small size and becomes the avatar', async () => {
   await choose({
     'ImageUpload/UploadImage': [{ imagePath: 'upload/1.jpeg' }],
     'User/UpdateGravatar': () =>
@@ -112,7 +112,7 @@ test('a chosen photo goes up small and becomes the avatar', async () => {
   expect(session.user.value?.gravatar).toBe('https://pictures.test/upload/1.jpeg')
 })
 
-test('an avatar that is stored counts as stored, though the record can’t be read again', async () => {
+test('a stored avatar is reported as updated even if the user’s record can’t be loaded again', async () => {
   await choose({
     'ImageUpload/UploadImage': [{ imagePath: 'upload/1.jpeg' }],
     'User/UpdateGravatar': () => void (page.replies['OuManagement/GetWithCurrentUser'] = noConnection()),

@@ -64,7 +64,7 @@ test('for a chosen shop the user sees the till’s defaults, and can choose anot
   expect([page.sent('SdCounter/GetRetailCounters'), page.sent('ShopManagement/GetShopAttachment')]).toEqual([[], []])
 })
 
-test('another phone number takes a code on the old one and one on the new one; what is wrong is said where it stands', async () => {
+test('a new phone number needs codes from the old number and the new one, and faults are shown', async () => {
   const codes = {
     'User/SendValidateCode': null,
     'User/ValidateCode': refused('验证码错误'),
@@ -99,7 +99,7 @@ test.each([
   ['the member whom the member system names now', plain({ code: 0 }), '绑定成功'],
   ['a refusal', plain({ code: 1, msg: '会员已注销' }), '绑定失败：会员已注销'],
   ['an empty answer', plain(''), '没有收到结果'],
-])('binding: %s', async (_case, reply, words) => {
+])('binding the user’s member record shows its result: %s', async (_case, reply, words) => {
   await open('bindingMember/bindingMember', { 'pos/ChangeMemberSvr': reply }, { vipInfo: { mobile: '13900009999' } })
   await page.tap('更改绑定')
   const sent = page.requests.find(({ name }) => name === 'pos/ChangeMemberSvr')!
@@ -114,7 +114,7 @@ test.each([
   expect(page.text()).not.toContain('更改绑定')
 })
 
-test('an employee without a mobile is no member, and waits for none', async () => {
+test('an employee without a mobile number reads at once that no member was found', async () => {
   await open('bindingMember/bindingMember', { 'EmployeeManagement/Get': {} })
   expect(page.text()).toContain('未找到与您手机号码相同的会员')
 })
@@ -123,7 +123,7 @@ test.each([
   ['saved', null, '修改成功'],
   ['refused', refused('名称已存在'), '名称已存在'],
   ['lost', noConnection(), '网络连接异常！'],
-])('a new name that is %s', async (_case, reply, words) => {
+])('a new user name that is %s shows the right message', async (_case, reply, words) => {
   await open('changeUsername/changeUsername', { 'User/UpdateUserName': reply })
   await page.type('用户名称', '  ')
   await page.tap('确定')
@@ -138,7 +138,7 @@ test.each([
   [['a', 'a', 'a'], '新密码不能与原密码相同', 0],
   [['a', '', ''], '请输入新密码', 0],
   [['a', 'b', 'b'], '原密码错误', 1],
-])('the passwords %j: %s', async ([old, next, again], words, sent) => {
+])('the passwords %j (old, new, repeated) lead to the message "%s"', async ([old, next, again], words, sent) => {
   await open('modifyPass/modifyPass', { 'User/ChangePassword': refused('原密码错误') })
   for (const [field, text] of [
     ['原密码', old],
@@ -159,9 +159,12 @@ test.each([
   ['1380013800', '请输入有效的手机号', 0],
   ['', '填写项不能为空！', 0],
   ['13800138009', '手机号已被使用', 1],
-])('the phone page and "%s"', async (phone, words, sent) => {
-  await open('modifyPass/modifyPhone', { 'User/UpdateUserEmployeePhoneNumber': refused('手机号已被使用') })
-  await page.type('新手机号', phone)
-  await page.tap('确认修改')
-  expect([page.text().includes(words), page.sent('User/UpdateUserEmployeePhoneNumber').length]).toEqual([true, sent])
-})
+])(
+  'the new phone number "%s" leads to the right message, and is sent only if it is valid',
+  async (phone, words, sent) => {
+    await open('modifyPass/modifyPhone', { 'User/UpdateUserEmployeePhoneNumber': refused('手机号已被使用') })
+    await page.type('新手机号', phone)
+    await page.tap('确认修改')
+    expect([page.text().includes(words), page.sent('User/UpdateUserEmployeePhoneNumber').length]).toEqual([true, sent])
+  },
+)

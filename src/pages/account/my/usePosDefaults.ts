@@ -6,7 +6,7 @@ import { currentShop, kept } from '@/store'
 interface Kind {
   key: 'counter' | 'shifts' | 'employee'
   label: Text
-  none: Text
+  noneText: Text
   /** How a choice is stored and shown. */
   chosen: () => { id: number | string; name: string } | undefined
   keep: (id: number | string, name: string) => void
@@ -19,9 +19,9 @@ const kinds: Kind[] = [
   {
     key: 'counter',
     label: ['Counter', '收银台'],
-    none: ['NoCashRegisterAvailable', '没有可用收银台'],
+    noneText: ['NoCashRegisterAvailable', '没有可用收银台'],
     ofLogin: ['counterId', 'counterName'],
-    chosen: () => named(kept.CurrentCashier.get(), 'id', 'counterName'),
+    chosen: () => idAndName(kept.CurrentCashier.get(), 'id', 'counterName'),
     keep: (id, counterName) => kept.CurrentCashier.set({ id: Number(id), counterName }),
     load: async ({ ouId, shopId, groupId }) =>
       rowsFrom<{ id: number; counterName: string }>(
@@ -36,9 +36,9 @@ const kinds: Kind[] = [
   {
     key: 'shifts',
     label: ['Shift', '班次'],
-    none: ['NoAvailableShifts', '没有可用班次'],
+    noneText: ['NoAvailableShifts', '没有可用班次'],
     ofLogin: ['shifts', 'shiftsName'],
-    chosen: () => named(kept.CurrentClass.get(), 'classCode', 'className'),
+    chosen: () => idAndName(kept.CurrentClass.get(), 'classCode', 'className'),
     keep: (classCode, className) => kept.CurrentClass.set({ classCode: String(classCode), className }),
     load: async ({ ouId, shopId, groupId }) =>
       rowsFrom<{ classCode: string; className: string }>(
@@ -53,9 +53,9 @@ const kinds: Kind[] = [
   {
     key: 'employee',
     label: ['Cashier', '收银员'],
-    none: ['NoCashierAvailable', '没有可用收银员'],
+    noneText: ['NoCashierAvailable', '没有可用收银员'],
     ofLogin: ['employeeTypeID', 'employeeTypeName'],
-    chosen: () => named(kept.Currentcashierp.get(), 'id', 'employeeName'),
+    chosen: () => idAndName(kept.Currentcashierp.get(), 'id', 'employeeName'),
     keep: (id, employeeName) => kept.Currentcashierp.set({ id: Number(id), employeeName }),
     load: async ({ ouId, shopId }) =>
       rowsFrom<{ id: number; employeeName: string }>(
@@ -69,88 +69,90 @@ const kinds: Kind[] = [
   },
 ]
 
-const named = (record: object | undefined, id: string, name: string) => {
+const idAndName = (record: object | undefined, id: string, name: string) => {
   const fields = record as Record<string, string> | undefined
   return fields?.[name] ? { id: fields[id], name: fields[name] } : undefined
 }
 
 /** The counter, shift and cashier with which the till begins. Only a shop that the user has chosen has these defaults. */
 export function usePosDefaults(t: Translate) {
-  const applies = ref(false)
-  const lists = reactive<Partial<Record<Kind['key'], { id: number | string; name: string }[]>>>({})
-  const shown = reactive<Partial<Record<Kind['key'], { id: number | string; name: string }>>>({})
-  const asked = shallowRef<Kind>()
+  const hasChosenShop = ref(false)
+  const optionsByKind = reactive<Partial<Record<Kind['key'], { id: number | string; name: string }[]>>>({})
+  const valuesByKind = reactive<Partial<Record<Kind['key'], { id: number | string; name: string }>>>({})
+  const openKind = shallowRef<Kind>()
 
   /** The user's choice, else the till's last sign-in, else the first one. */
-  function usual({ key, chosen, ofLogin }: Kind) {
-    const own = [chosen(), named(kept.posLogin.get(), ...ofLogin)].filter((one) => !!one)
+  function defaultOf({ key, chosen, ofLogin }: Kind) {
+    const candidates = [chosen(), idAndName(kept.posLogin.get(), ...ofLogin)].filter((one) => !!one)
     // Those of another shop aren't on the list.
-    const here = lists[key]
-    return here ? (own.find(({ id }) => here.some((one) => String(one.id) === String(id))) ?? here[0]) : own[0]
+    const options = optionsByKind[key]
+    return options
+      ? (candidates.find(({ id }) => options.some((one) => String(one.id) === String(id))) ?? options[0])
+      : candidates[0]
   }
   const placeNow = () => ({
     ouId: Number(kept.ouId.get()),
     shopId: Number(kept.CurrentShopID.get()),
     groupId: session.user.value?.groupId,
   })
-  let listedFor = 0
+  let listedShopId = 0
 
   function refresh() {
-    applies.value = Number(kept.platformType.get()) === 2 && currentShop.value?.type === 0
-    if (!applies.value) return
+    hasChosenShop.value = Number(kept.platformType.get()) === 2 && currentShop.value?.type === 0
+    if (!hasChosenShop.value) return
     const place = placeNow()
     for (const kind of kinds) {
-      if (listedFor !== place.shopId) delete lists[kind.key]
-      shown[kind.key] = usual(kind)
+      if (listedShopId !== place.shopId) delete optionsByKind[kind.key]
+      valuesByKind[kind.key] = defaultOf(kind)
       kind.load(place).then(
         (rows) => {
           if (place.shopId !== Number(kept.CurrentShopID.get())) return
-          lists[kind.key] = rows
-          shown[kind.key] = usual(kind)
+          optionsByKind[kind.key] = rows
+          valuesByKind[kind.key] = defaultOf(kind)
         },
         (error) => console.error(error),
       )
     }
-    listedFor = place.shopId
+    listedShopId = place.shopId
   }
 
   return {
     refresh,
-    applies,
+    hasChosenShop,
     rows: computed(() =>
       kinds.map((kind) => ({
         key: kind.key,
         label: t(...kind.label),
-        value: shown[kind.key]?.name,
+        value: valuesByKind[kind.key]?.name,
         open: () => openDialog(kind),
       })),
     ),
     /** The options of the open choice. */
     choice: computed(
       () =>
-        asked.value && {
-          title: t(...asked.value.label),
-          rows: lists[asked.value.key] ?? [],
-          chosen: shown[asked.value.key]?.id,
+        openKind.value && {
+          title: t(...openKind.value.label),
+          rows: optionsByKind[openKind.value.key] ?? [],
+          chosen: valuesByKind[openKind.value.key]?.id,
         },
     ),
-    close: () => void (asked.value = undefined),
+    close: () => void (openKind.value = undefined),
     choose(id: number | string) {
-      const { key, keep } = asked.value!
-      const row = lists[key]!.find((one) => one.id === id)!
+      const { key, keep } = openKind.value!
+      const row = optionsByKind[key]!.find((one) => one.id === id)!
       keep(id, row.name)
-      shown[key] = row
-      asked.value = undefined
+      valuesByKind[key] = row
+      openKind.value = undefined
     },
   }
 
   async function openDialog(kind: Kind) {
     // A list that couldn't be loaded isn't empty.
-    lists[kind.key] ??= await withLoading(t('loading', '加载中'), () => kind.load(placeNow())).catch(
+    optionsByKind[kind.key] ??= await withLoading(t('loading', '加载中'), () => kind.load(placeNow())).catch(
       (error) => void showError(error),
     )
-    if (!lists[kind.key]) return
-    if (!lists[kind.key]?.length) return toast(t(...kind.none), { position: 'bottom' })
-    asked.value = kind
+    if (!optionsByKind[kind.key]) return
+    if (!optionsByKind[kind.key]?.length) return toast(t(...kind.noneText), { position: 'bottom' })
+    openKind.value = kind
   }
 }

@@ -21,14 +21,14 @@ export function useShopAttachments() {
       )
       attachment.value = rights?.Attachment === true
       if (!attachment.value) return
-      const found =
+      const files =
         (await call.get<{ attachmentType: number }[] | null>(
           'basicPort',
           'ShopManagement/GetShopAttachment',
           { id: kept.CurrentShopID.get() },
           { quiet: true },
         )) ?? []
-      const kinds = new Set(found.map(({ attachmentType }) => Number(attachmentType)))
+      const kinds = new Set(files.map(({ attachmentType }) => Number(attachmentType)))
       uploadStoreAttachments.value = needed.every((kind) => kinds.has(kind)) ? '' : '未上传'
     } catch (error) {
       console.error(error)

@@ -44,7 +44,7 @@ test('a store user sees the shop’s warehouse and can’t change it', async () 
   expect(page.stack.top?.route).toBe('pages/Buyer/scanSetting/scanSetting')
 })
 
-test('a refusal is shown, and the old choice stays', async () => {
+test('a refusal to list the warehouses is shown, and the old choice stays', async () => {
   page = await open({
     replies: { [employee]: refused('没有员工档案') },
     storage: { SCAN_DEFAULT_WAREHOUSE_NAME: '中心仓' },

@@ -43,7 +43,7 @@ test('accounts in use come first', () => {
   ])
 })
 
-test('a change needs the code that the customer has got, and carries it', async () => {
+test('a change to a wholesale account is sent only with the code that the customer has received', async () => {
   await open()
   await page.tap('设为默认地址', '下一步')
   expect(page.text()).toContain('请输入验证码')
@@ -78,7 +78,7 @@ test('a change needs the code that the customer has got, and carries it', async 
   })
 })
 
-test('after a lost answer the page shows what there is now, and the change begins anew', async () => {
+test('after a change without an answer the account is loaded again, and nothing is sent twice', async () => {
   await open({ 'receive/address': noConnection() })
   await page.tap('设为默认地址')
   await page.type('验证码', '1234')
@@ -89,7 +89,7 @@ test('after a lost answer the page shows what there is now, and the change begin
   await page.tap('确定')
 })
 
-test('the first customer stays the default, and a refusal is shown in the gateway’s words', async () => {
+test('the default customer can’t be switched off, and a refusal is shown in the gateway’s words', async () => {
   await open()
   await page.tap('默认客户')
   expect(page.text()).toContain('该客户目前为系统默认客户')

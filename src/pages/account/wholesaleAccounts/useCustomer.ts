@@ -12,7 +12,7 @@ import { blank, changeOf, enteredFrom, labels, verifications } from './verificat
 export function useCustomer() {
   const page = usePage()
   const t = useTexts('HomePageAPP')
-  const given = () => wholesaleAccountData.get()
+  const tappedAccount = () => wholesaleAccountData.get()
   const state = reactive({
     /** null when the user no longer acts for this customer. */
     account: undefined as Account | null | undefined,
@@ -24,24 +24,28 @@ export function useCustomer() {
     address: undefined as Address | undefined,
     entered: blank(),
   })
-  const asked = () => ({
+  const codeRequest = () => ({
     phone: state.account!.phone,
     verifyInterface: verifications[state.kind].verifyInterface,
     customerIds: [state.account!.customerId],
   })
-  const code = useCustomerCode(asked)
-  const newPhone = useCustomerCode(() => ({ ...asked(), phone: state.entered.phone, verifyInterface: 'NEW_PHONE' }))
+  const code = useCustomerCode(codeRequest)
+  const newPhone = useCustomerCode(() => ({
+    ...codeRequest(),
+    phone: state.entered.phone,
+    verifyInterface: 'NEW_PHONE',
+  }))
 
   async function load() {
     state.failed = undefined
     try {
       const ask = () =>
         Promise.all([
-          accountsOf(given()?.contactCodeOrName),
+          accountsOf(tappedAccount()?.contactCodeOrName),
           orNothing(gateway.rights('appPersonal')).then((found) => found ?? {}),
         ])
       const [accounts, rights] = await (state.account ? withLoading('', ask) : ask())
-      Object.assign(state, { account: rowWith(accounts, 'customerId', given()?.id) ?? null, rights })
+      Object.assign(state, { account: rowWith(accounts, 'customerId', tappedAccount()?.id) ?? null, rights })
       const left = state.step ? undefined : await typed.resume()
       if (left) Object.assign(state, left, { step: 'code' })
     } catch (error) {
@@ -119,16 +123,16 @@ export function useCustomer() {
       else state.step = 'form'
     },
 
-    async changeDefaultCustomer(now: boolean) {
+    async changeDefaultCustomer(isDefault: boolean) {
       const account = state.account!
       // The first customer stays the one to fall back on.
-      if (!now && account.contactCode === given()?.index)
+      if (!isDefault && account.contactCode === tappedAccount()?.index)
         return toast(t('isSystemsDefault', '该客户目前为系统默认客户,此项操作暂不支持!'))
       try {
         const { message } = await withLoading('', () =>
           gateway.get('/user/contacts/list/update/user/default/contacts', {
             customerId: account.customerId,
-            default: now,
+            default: isDefault,
             userId: userId(),
           }),
         )
@@ -150,7 +154,7 @@ export function useCustomer() {
       try {
         const { message } = await withLoading('', async () => {
           const answer = await gateway.delete('/binding/del/myself/userContacts', {
-            customerId: given()?.id,
+            customerId: tappedAccount()?.id,
             userId: userId(),
           })
           await learnCustomers()

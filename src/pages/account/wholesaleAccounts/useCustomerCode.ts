@@ -17,9 +17,9 @@ export function useCustomerCode(request: () => Request) {
       if (!request().phone) return t('enterPhone', '请输入电话号码')
       return isPhone(request().phone) ? undefined : t('enterValidPhone', '请输入正确的电话号码')
     },
-    ask: async () => (await gateway.post('/customer/send/phone/code', { customerIds: [], ...request() })).message,
+    sendCode: async () => (await gateway.post('/customer/send/phone/code', { customerIds: [], ...request() })).message,
     check: (code) => gateway.post('/customer/check/phone/code', { customerIds: [], ...request(), code }),
-    wrong: ['wrongSmsCode', '验证码错误'],
+    wrongCodeText: ['wrongSmsCode', '验证码错误'],
     labels: [
       ['sendSmsCode', '发送验证码'],
       ['sendAgainIn', '{0}秒后重试'],

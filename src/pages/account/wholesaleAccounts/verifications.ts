@@ -96,9 +96,9 @@ export const changeOf = (
   { verifyInterface, fields }: Verification,
   code: string,
   entered: Entered,
-  old?: Address,
+  oldAddress?: Address,
 ) => ({
-  ...fields(entered, old),
+  ...fields(entered, oldAddress),
   contactId: customerId,
   customerIds: [customerId],
   messagecode: code,
@@ -106,8 +106,12 @@ export const changeOf = (
 })
 
 /** The form's initial values: those of an existing address, if there is one. */
-export const enteredFrom = (kind: number, old?: Address): Entered => ({
+export const enteredFrom = (kind: number, oldAddress?: Address): Entered => ({
   ...blank(),
   ...(kind === 3 &&
-    old && { contactName: old.contactPerson, contactNumber: old.phone, contactAddress: old.completeAddress }),
+    oldAddress && {
+      contactName: oldAddress.contactPerson,
+      contactNumber: oldAddress.phone,
+      contactAddress: oldAddress.completeAddress,
+    }),
 })

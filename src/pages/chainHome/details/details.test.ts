@@ -49,7 +49,7 @@ test.each([
   ['company', '/pages/Report/RetailInquiry/RetailInquiry?isHomePage=1', { goWho: 2, isHomePage: true }],
   ['salesman', '/pages/Report/RetailInquiry/salesManRetailInquiry?isHomePage=1', { formSalesMan: true }],
 ])(
-  'for the role %s an organisation opens its inquiry, and the sum of all opens nothing',
+  'for the role %s an organisation’s row opens its inquiry, and the total’s row opens nothing',
   async (role, address, handed) => {
     await open(role)
     const opened = vi.spyOn(pages.root, 'open').mockResolvedValue(true)
@@ -61,7 +61,7 @@ test.each([
   },
 )
 
-test('each type begins with its own order and asks once; a column is sorted up, down and then left as it is', async () => {
+test('each type loads once in its own order, and taps sort a column up, then down, then no more', async () => {
   await open()
   expect(asked()).toEqual([
     { userId: 101, roleType: 'company', type: 4, isSort: { todayAmount: 'desc' }, searchKey: '', OuIds: [] },

@@ -73,15 +73,15 @@ const amounts = ordered(
   ]),
 )
 /** The back end identifies the counted value by its Chinese name. */
-const counted: Text[] = [
+const countedNames: Text[] = [
   ['cansCounted', '罐数'],
   ['newCounted', '新客'],
 ]
-const counts = counted.flatMap((what) =>
+const counts = countedNames.flatMap((countedName) =>
   ordered(
     spans.flatMap(([span, amount, share]) => [
-      { field: amount, name: [what, ['', '-'], span, ['ofCounts', '数']], kind: what[1] },
-      { field: share, name: [what, ['', '-'], span, ['ofShares', '份额']], kind: what[1] },
+      { field: amount, name: [countedName, ['', '-'], span, ['ofCounts', '数']], kind: countedName[1] },
+      { field: share, name: [countedName, ['', '-'], span, ['ofShares', '份额']], kind: countedName[1] },
     ]),
   ),
 )

@@ -59,7 +59,7 @@ const headline = (index: number) => document.querySelectorAll('.role-figures')[i
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => page.close())
 
-test('a regional manager sees the figures of the region, and the rights are loaded for the lists behind them', async () => {
+test('a regional manager sees the region’s figures, and gets the rights to the lists behind them', async () => {
   await open()
   expect(headline(0)).toBe('零售（万）›今日:7.5同比:-12.5%本月:900同比:+0%本年:12,054.14同比:-')
   expect(headline(2)).toContain('份额:-12.5%')
@@ -119,7 +119,7 @@ test('a salesperson sees their own totals, and only today’s retail figures', a
   })
 })
 
-test('only changed values are applied to the present thresholds, and a refused save keeps the typed ones', async () => {
+test('a save changes only the typed thresholds, and a refused one keeps them in the form', async () => {
   const thresholds = [
     { opAreaId: 1, areaName: '华东', lowQty: 20, lowNum: 28, version: 1 },
     { opAreaId: 2, areaName: '华南', lowQty: 15, lowNum: 10 },
@@ -153,7 +153,7 @@ test('only changed values are applied to the present thresholds, and a refused s
   expect([page.text().includes('低指标设置'), page.sent('managerPage/coreLowYield').length]).toEqual([false, asked + 1])
 })
 
-test('areas without an id or a name are identified by their position, and nothing is saved once that has changed', async () => {
+test('areas without id and name are known by position, and none is saved if that has changed', async () => {
   const rows = [
     { lowQty: 20, lowNum: 28 },
     { lowQty: 15, lowNum: 10 },

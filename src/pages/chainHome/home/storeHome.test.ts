@@ -107,7 +107,7 @@ test('a clerk sees their own figures and rank, with bad values in red', async ()
   ).toEqual([true, false, true, false])
 })
 
-test('a manager changes shops, and an answer for the one before is dropped', async () => {
+test('a manager can change shops, and a late answer for the previous shop is dropped', async () => {
   await open('storeManager')
   expect(page.sent('shop/memberData')).toEqual([{ OuIds: [31], ShopIds: 12, tapType: 'homePage' }])
   expect([cardText('今日销售(元)'), cardText('本月销售(元)')]).toEqual(['1,200.5同比:-3.5%', '1同比:-'])
@@ -133,7 +133,7 @@ test('returning to the page loads the shop’s figures again', async () => {
   expect(cardText('今日销售(元)')).toBe('5同比:-')
 })
 
-test('all common functions but the first ask for the shop that they work for', async () => {
+test('all common functions but the first ask which shop they are for', async () => {
   await open('shopEmployee')
   const opened = vi.spyOn(pages.root, 'open').mockResolvedValue(true)
   await page.tap('看板')

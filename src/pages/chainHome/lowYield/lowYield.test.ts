@@ -39,7 +39,7 @@ const asked = () => page.sent('managerPage/coreLowYield')
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => page.close())
 
-test('the tapped area and its provinces are listed, and another dimension begins with its own order', async () => {
+test('the list shows the tapped area and its provinces, and each measure begins in its own order', async () => {
   await open({ kvHomedixin: { chooseData: 2, opAreaId: 1 } })
   expect(page.sent('OpAreaManagement/GetTreeByOuId')).toEqual([{ ouIds: [14], routeName: 'soldOrder' }])
   expect(asked()).toEqual([
@@ -67,12 +67,12 @@ test('the tapped area and its provinces are listed, and another dimension begins
   opened.mockRestore()
 })
 
-test('without any areas the list is there all the same', async () => {
+test('the list of organisations loads even if there are no areas', async () => {
   await open({ kvHomedixin: { chooseData: 1 } }, { 'OpAreaManagement/GetTreeByOuId': null })
   expect([asked().length, page.text().includes('杭州分公司')]).toEqual([1, true])
 })
 
-test('an area that no longer exists filters nothing; a salesperson sees their own organisations, and needs the right to open one', async () => {
+test('a deleted area filters nothing, and salespeople need a right to open their organisations', async () => {
   await open({ kvHomedixin: { chooseData: 1, opAreaId: 99 } })
   expect(asked()[0]).toMatchObject({ opAreaId: [], coreType: 'low_milk' })
   page.close()
@@ -86,7 +86,7 @@ test('an area that no longer exists filters nothing; a salesperson sees their ow
   expect(page.text()).toContain('暂无权限')
 })
 
-test('an area of which a province was taken off no longer stands for all of them', async () => {
+test('unticking a province unticks its area too, so only the other provinces are listed', async () => {
   const childItems = ['浙江', '上海'].map((areaName, index) => ({ id: 11 + index, areaName, childItems: null }))
   const replies = { 'OpAreaManagement/GetTreeByOuId': [{ id: 1, areaName: '华东', childItems }] }
   await open({ kvHomedixin: { chooseData: 1, opAreaId: 1 } }, replies)
@@ -94,7 +94,7 @@ test('an area of which a province was taken off no longer stands for all of them
   expect(asked().map(({ opAreaId }) => opAreaId as number[])).toEqual([[1, 11, 12], [11]])
 })
 
-test('a group without areas is asked about none', async () => {
+test('the page of a group without areas shows no data, and requests none', async () => {
   await open(
     { roleType: 'company', kvHomedixin: { chooseData: 1, opAreaId: 1 } },
     { 'OpAreaManagement/GetTreeByOuId': [], 'groupPage/coreLowYield': data(rows) },
@@ -102,7 +102,7 @@ test('a group without areas is asked about none', async () => {
   expect([page.text(), page.sent('groupPage/coreLowYield')]).toEqual([expect.stringContaining('暂无数据'), []])
 })
 
-test('who sorts while the areas are still on their way keeps the tapped one', async () => {
+test('sorting the list while the areas are still loading keeps the tapped area', async () => {
   const answers: (() => void)[] = []
   await open(
     { kvHomedixin: { chooseData: 1, opAreaId: 1 } },

@@ -48,7 +48,7 @@ const kpi = (index: number) => document.querySelectorAll('.kpi')[index].textCont
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => page.close())
 
-test('a salesman begins with the first organisation, sees its day, and hands it on', async () => {
+test('a salesman sees the first organisation’s day, and the pages behind it open for it too', async () => {
   await open('salesMan')
   expect(kpi(0)).toBe('今日销售(万)7.5同比:-3.5%本月销售(万)-同比:-本年销售(万)-同比:-')
   expect(page.text()).not.toContain('加载失败')
@@ -72,7 +72,7 @@ test('a salesman begins with the first organisation, sees its day, and hands it 
   opened.mockRestore()
 })
 
-test('where one figure fails the others go too, and one tap brings all back', async () => {
+test('if one figure of an organisation fails to load, none is shown, and one tap loads all again', async () => {
   await open('salesManProvinceManager', { 'Intelligence/coreMilkNew': plain({ code: 500, message: '仓库维护中' }) })
   expect(page.text()).toContain('仓库维护中')
   expect(kpi(0)).toBe('今日销售(万)-同比:-本月销售(万)-同比:-本年销售(万)-同比:-')
@@ -85,7 +85,7 @@ test('where one figure fails the others go too, and one tap brings all back', as
   ])
 })
 
-test('another organisation is chosen among those without others below', async () => {
+test('only an organisation without others below it can be chosen', async () => {
   await open('salesManProvinceManager')
   await page.tap('示范零售', '华东公司')
   expect(page.sent('Intelligence/saleTotalNew')).toHaveLength(1)
@@ -93,7 +93,7 @@ test('another organisation is chosen among those without others below', async ()
   expect(page.sent('Intelligence/saleTotalNew').at(-1)).toEqual({ OuIds: [311] })
 })
 
-test('the customer’s card loads once its customer is known, and passes its deliveries on', async () => {
+test('the customer card loads for the chosen customer, and opens that customer’s deliveries', async () => {
   await open('salesMan')
   expect(page.sent('Intelligence/ContactAccount')).toEqual([{ CustID: 501 }])
   await page.tap('客户对账')
@@ -116,7 +116,7 @@ test('the customer’s card loads once its customer is known, and passes its del
   expect(page.sent('Intelligence/ContactAccount').at(-1)).toEqual({ CustID: 502 })
 })
 
-test('after binding a customer that one is shown, and after confirming a delivery the remaining ones', async () => {
+test('a customer is shown once it is bound, and a confirmed delivery no longer counts as waiting', async () => {
   await open('salesMan', { 'find/userContacts': data(null) })
   expect(page.text()).toContain('暂未绑定任何客户')
   page.replies['find/userContacts'] = data({ userCustomerDtos: customers })
@@ -135,5 +135,5 @@ test('after binding a customer that one is shown, and after confirming a deliver
   expect(page.text()).toContain('收货确认 1')
 })
 
-test('a year of contributions is asked for by the clock of the chain', () =>
+test('a year of contributions begins and ends at midnight in the chain’s time zone', () =>
   expect(contributionSpan(2025)).toEqual({ Sdate: '2024-12-31 16:00:00', Edate: '2025-12-31 15:59:59' }))

@@ -59,13 +59,16 @@ test('a partner’s site gets a token of its own, but neither another site nor a
 test.each([
   ['181 s left', 781, 1],
   ['179 s left', 779, 2],
-])('a token with %s at the check', async (_case, seconds, times) => {
-  page = await open(token('W1', seconds))
-  await vi.advanceTimersByTimeAsync(600_000)
-  expect(page.sent(asks)).toHaveLength(times)
-})
+])(
+  'a partner’s token with %s at the check is renewed only if that is under three minutes',
+  async (_case, seconds, times) => {
+    page = await open(token('W1', seconds))
+    await vi.advanceTimersByTimeAsync(600_000)
+    expect(page.sent(asks)).toHaveLength(times)
+  },
+)
 
-test('a bad connection closes nothing while the token lives; a refusal leads to sign-in', async () => {
+test('a partner’s site stays open offline while its token lives, and a refusal leads to sign-in', async () => {
   page = await open(token('W1', 900))
   page.replies[asks] = noConnection()
   await post([{ type: 'tokenExpired' }], 'https://evil.test')

@@ -23,10 +23,10 @@ interface Token {
 
 /** The partner's address as in the menu. What follows an "&" in it has arrived as parameters of this page, so it is added again. */
 function partnerLink(query: PageQuery) {
-  const others = Object.entries(query.raw)
+  const otherParameters = Object.entries(query.raw)
     .filter(([name]) => name !== 'link')
     .map((pair) => pair.join('='))
-  return [addressIn(query, 'link'), ...others].join('&')
+  return [addressIn(query, 'link'), ...otherParameters].join('&')
 }
 
 const partnerAddress = (link: string, token: string, now: number) =>
@@ -37,10 +37,10 @@ export function usePartner(query: PageQuery, byApp: boolean) {
   const link = safeUrl(partnerLink(query))
   const address = ref<string>()
   const state = ref<'closed' | 'open' | 'stranger' | 'outside'>('closed')
-  const failed = shallowRef<unknown>()
-  let expires = 0
-  let renewable = 0
-  let refreshing = false
+  const failure = shallowRef<unknown>()
+  let expiresAt = 0
+  let renewableUntil = 0
+  let isRefreshing = false
   let isLeft = false
   let retry: ReturnType<typeof setTimeout> | undefined
 
@@ -50,8 +50,8 @@ export function usePartner(query: PageQuery, byApp: boolean) {
       { token: kept.token.get(), appWdz: true },
       { isExact: true, quiet: true },
     )
-    expires = data.tokenExpirationTimestamp ?? 0
-    renewable = data.refreshExpirationTimestamp ?? 0
+    expiresAt = data.tokenExpirationTimestamp ?? 0
+    renewableUntil = data.refreshExpirationTimestamp ?? 0
     address.value = partnerAddress(link!, data.token, serverTime().getTime())
     state.value = 'open'
   }
@@ -59,14 +59,14 @@ export function usePartner(query: PageQuery, byApp: boolean) {
   async function open() {
     if (!link || !isPartner(link)) return void (state.value = 'stranger')
     if (!byApp) return void (state.value = 'outside')
-    failed.value = undefined
+    failure.value = undefined
     await takeToken().catch((error) => {
-      failed.value = error
+      failure.value = error
       tellFailure(error)
     })
   }
 
-  async function expired() {
+  async function handleExpiry() {
     if (isLeft) return
     await dialogs.alert({ title: '登录已过期', content: '您的登录已过期，请重新登录' })
     // A new token follows when the page is seen again.
@@ -75,8 +75,8 @@ export function usePartner(query: PageQuery, byApp: boolean) {
   }
 
   async function refresh() {
-    if (refreshing) return
-    refreshing = true
+    if (isRefreshing) return
+    isRefreshing = true
     clearTimeout(retry)
     try {
       await takeToken()
@@ -84,17 +84,17 @@ export function usePartner(query: PageQuery, byApp: boolean) {
       await withLoading('刷新中...', () => new Promise((done) => setTimeout(done, reloadWait)))
     } catch (error) {
       // A bad connection must not close a form that somebody has begun to fill in.
-      if (!isLeft && !isRefusal(error) && serverTime().getTime() < expires) retry = setTimeout(refresh, retryWait)
-      else void expired()
+      if (!isLeft && !isRefusal(error) && serverTime().getTime() < expiresAt) retry = setTimeout(refresh, retryWait)
+      else void handleExpiry()
     } finally {
-      refreshing = false
+      isRefreshing = false
     }
   }
 
   function check() {
-    if (refreshing || !expires || !renewable) return
-    if (serverTime().getTime() >= renewable) void expired()
-    else if (expires - serverTime().getTime() < earlyRefresh) void refresh()
+    if (isRefreshing || !expiresAt || !renewableUntil) return
+    if (serverTime().getTime() >= renewableUntil) void handleExpiry()
+    else if (expiresAt - serverTime().getTime() < earlyRefresh) void refresh()
   }
 
   const timer = setInterval(check, checkInterval)
@@ -107,10 +107,10 @@ export function usePartner(query: PageQuery, byApp: boolean) {
   return {
     address,
     state,
-    failed,
+    failure,
     open,
     /** Takes messages from the partner's page. Any other page in its frame is ignored. */
-    hear(messages: unknown, origin: string, close: () => unknown) {
+    handleMessages(messages: unknown, origin: string, close: () => unknown) {
       if (origin !== new URL(link!).origin) return
       for (const { type } of [messages].flat() as { type?: string }[]) {
         if (type === 'closePage') void close()

@@ -7,7 +7,7 @@ const guiderEntry = 'guider_quick'
 
 /** The menus that the user's modules allow, in their categories. */
 export function permitted(categories: MenuCategory[], tree: ModuleNode[]) {
-  const allowed = new Set([
+  const allowedCodes = new Set([
     guiderEntry,
     ...tree
       .flatMap(functionsOf)
@@ -16,7 +16,7 @@ export function permitted(categories: MenuCategory[], tree: ModuleNode[]) {
   ])
   return narrowed(
     categories.filter(({ status }) => status),
-    (menu) => menu.status && allowed.has(menu.moduleCode),
+    (menu) => menu.status && allowedCodes.has(menu.moduleCode),
   )
 }
 

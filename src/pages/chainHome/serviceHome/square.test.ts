@@ -72,7 +72,7 @@ afterEach(() => page.close())
 const favourites = () =>
   [...document.querySelectorAll('.favourite')].map((tile) => tile.textContent!.slice(1).replace('−', ''))
 
-test('the user sees the chain’s offers that their modules allow, and favourites that can still be opened', async () => {
+test('a user sees the menus that their modules allow, and favourites that can still be opened', async () => {
   await open()
   expect(page.text()).toMatch(/门店.*盘点.*没有页面.*更多.*导购.*菜单7.*功能/)
   expect(page.text()).not.toMatch(/不允许|停用|隐藏|空分类/)
@@ -100,7 +100,7 @@ test.each([
   opened.mockRestore()
 })
 
-test('a menu that leads nowhere says so', async () => {
+test('a menu without a page shows a message when it is tapped', async () => {
   await open({ 'HomeManagement/GetCommonFunctions': { basHomePluginDtos: [{ pluginCode: 'nowhere' }] } })
   document.querySelector<HTMLElement>('.favourite button')!.click()
   await page.settle()
@@ -135,7 +135,7 @@ test('changes of favourites go out one after the other, and a refused one is tak
   expect([page.text().includes('已添加了该菜单'), page.sent(change).length]).toEqual([true, 3])
 })
 
-test('a search looks in menus and favourites once somebody has stopped typing', async () => {
+test('a search filters menus and favourites once the user has stopped typing', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   await open()
   await page.type('搜索功能', ' 盘 ')

@@ -9,11 +9,11 @@ export function useFavourites() {
   const favourites = shallowRef<ChainMenu[]>([])
   let sending: Promise<unknown> = Promise.resolve()
   /** Identifies the latest request, so that answers to earlier ones are ignored. */
-  let turn = 0
+  let latestRequestNo = 0
 
   /** The user's favourites that can still be opened. */
   async function load(menus: ChainMenu[]) {
-    const own = ++turn
+    const requestNo = ++latestRequestNo
     await sending
     const query = { isApp: true }
     const answer = await call.get<{ basHomePluginDtos?: { pluginCode: string }[] | null } | null>(
@@ -22,7 +22,7 @@ export function useFavourites() {
       query,
       { lastKnown: true, quiet: true },
     )
-    if (own !== turn) return
+    if (requestNo !== latestRequestNo) return
     const found = (answer?.basHomePluginDtos ?? []).map(({ pluginCode }) =>
       menus.find(({ moduleCode }) => moduleCode === pluginCode),
     )
@@ -31,8 +31,8 @@ export function useFavourites() {
 
   const without = ({ id }: ChainMenu) => favourites.value.filter((menu) => menu.id !== id)
 
-  function change(menu: ChainMenu, type: 0 | 1, again: () => Promise<unknown>) {
-    turn++
+  function change(menu: ChainMenu, type: 0 | 1, reload: () => Promise<unknown>) {
+    latestRequestNo++
     const place = favourites.value.findIndex(({ id }) => id === menu.id)
     favourites.value = type ? without(menu) : [...favourites.value, menu]
     const { moduleCode, moduleName } = type ? { moduleCode: menu.moduleCode, moduleName: menu.name } : menu.menuJson
@@ -43,7 +43,7 @@ export function useFavourites() {
         (error) => {
           showError(error)
           // The outcome isn't known: load the list again.
-          if (mayBeDone(error)) return void again()
+          if (mayBeDone(error)) return void reload()
           favourites.value = type ? without(menu).toSpliced(place, 0, menu) : without(menu)
         },
       )
@@ -52,10 +52,10 @@ export function useFavourites() {
   return {
     favourites,
     load,
-    add(menu: ChainMenu, again: () => Promise<unknown>) {
+    add(menu: ChainMenu, reload: () => Promise<unknown>) {
       if (favourites.value.some(({ id }) => id === menu.id)) return toast('已添加了该菜单')
-      change(menu, 0, again)
+      change(menu, 0, reload)
     },
-    remove: (menu: ChainMenu, again: () => Promise<unknown>) => change(menu, 1, again),
+    remove: (menu: ChainMenu, reload: () => Promise<unknown>) => change(menu, 1, reload),
   }
 }

@@ -13,7 +13,7 @@ const pause = 1000
 export function useSquare() {
   const isLoaded = ref(false)
   const failed = shallowRef<unknown>()
-  const all = shallowRef<MenuCategory[]>([])
+  const allCategories = shallowRef<MenuCategory[]>([])
   const { favourites, load: loadFavourites, add, remove } = useFavourites()
   const typed = ref('')
   const keyword = ref('')
@@ -25,14 +25,14 @@ export function useSquare() {
   })
   onScopeDispose(() => clearTimeout(timer))
 
-  const askFavourites = () => loadFavourites(all.value.flatMap(({ menus }) => menus ?? []))
+  const askFavourites = () => loadFavourites(allCategories.value.flatMap(({ menus }) => menus ?? []))
 
   async function load() {
     failed.value = undefined
     try {
       const [categories, tree] = await Promise.all([loadChainMenus(), loadModuleTree(undefined, { ofLauncher: false })])
       noteActivities(tree)
-      all.value = permitted(categories, tree)
+      allCategories.value = permitted(categories, tree)
       isLoaded.value = true
       await askFavourites()
     } catch (error) {
@@ -50,9 +50,9 @@ export function useSquare() {
     keyword,
     search,
     load,
-    isEmpty: computed(() => !all.value.length),
+    isEmpty: computed(() => !allCategories.value.length),
     categories: computed(() =>
-      keyword.value ? narrowed(all.value, ({ name }) => name.includes(keyword.value)) : all.value,
+      keyword.value ? narrowed(allCategories.value, ({ name }) => name.includes(keyword.value)) : allCategories.value,
     ),
     favourites: computed(() => favourites.value.filter(({ name }) => name.includes(keyword.value))),
     add: (menu: Parameters<typeof add>[0]) => add(menu, askFavourites),

@@ -4,13 +4,13 @@ const load = () => import('./AnalysisPage.vue')
 export default definePages('pages/financial', {
   'commissionanalysis/commissionanalysis': {
     load,
-    given: async () => ({ analysis: (await import('./analyses')).commission }),
+    loadProps: async () => ({ analysis: (await import('./analyses')).commission }),
     moduleCode: 'commissionanalysis',
     style: { navigationBarTitleText: '佣金分析' },
   },
   'incentiveAnalysis/incentiveAnalysis': {
     load,
-    given: async () => ({ analysis: (await import('./analyses')).incentive }),
+    loadProps: async () => ({ analysis: (await import('./analyses')).incentive }),
     moduleCode: 'incentiveAnalysis',
     style: { navigationBarTitleText: '激励分析' },
   },

@@ -30,13 +30,13 @@ const open = async (note?: object, more: object = {}, shopId = 13) => {
 afterEach(() => page.close())
 const created = () => page.sent('ScShopRecharge/Create').length
 
-test('after a payment and a reload, the result is shown', async () => {
+test('a top-up that was paid before a reload shows its result', async () => {
   await open({ ...offer, known: [], order: ordered }, { 'ScShopRecharge/Get': { ...ordered, payStatus: 1 } })
   expect(page.stack.top?.route).toBe(`${folder}/topupresult`)
 })
 
 test.each([0, 2, 9])(
-  'a status of %i says nothing: it can be paid on, and another one only after it was given up',
+  'a top-up with status %i can still be paid, and must be given up before another begins',
   async (payStatus) => {
     await open({ ...offer, known: [], order: ordered }, { 'ScShopRecharge/Get': { ...ordered, payStatus } })
     expect(() => page.find('千元有礼')).toThrow()
@@ -48,14 +48,14 @@ test.each([0, 2, 9])(
   },
 )
 
-test('without a network no second one can be ordered', async () => {
+test('no second top-up can be ordered while the network is gone', async () => {
   await open({ ...offer, known: [], order: ordered }, { 'ScShopRecharge/Get': noConnection() })
   expect(() => page.find('千元有礼')).toThrow()
   expect(page.text()).toContain('¥1,000.00')
   page.find('继续支付')
 })
 
-test('an order without an answer is found by what wasn’t there before, and not made again', async () => {
+test('a top-up ordered without an answer is found among the new ones, and not ordered again', async () => {
   await open(undefined, {
     'ScShopRecharge/Create': () => {
       page.replies['ScShopRecharge/GetAll'] = { items: [ordered], totalCount: 1 }
@@ -75,7 +75,7 @@ test('another shop’s open top-up isn’t shown', async () => {
 test.each([
   ['who may not see a deposit reads so', '您没有该功能的权限'],
   ['so does who asks for what is gone', '单据不存在或已被删除'],
-])('%s, and finds nothing but the way back', async (_case, words) => {
+])('a refused page about a deposit shows the reason and only the way back: %s', async (_case, words) => {
   const no = refused(words)
   page = await openPage(`${folder}/index`, {
     user: storeUser,

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { GetUTCDateDayN } from '@/common'
-import { assumed, shopFilters, shopsOf, type DepositChange, type Payable } from '@/finance'
+import { assumed, shopFilters, shopsQuery, type DepositChange, type Payable } from '@/finance'
 import type { ChosenDays, ListKind, Span } from '@/lists'
 import { stored } from '@/platform'
 
@@ -50,7 +50,7 @@ export const changes: ListKind<DepositQuery, DepositChange> = {
     sBillNo: '',
   }),
   // The organisation is only sent by its id.
-  sent: (query) => ({ ...query, ouName: '' }),
+  sentFields: (query) => ({ ...query, ouName: '' }),
   isOfShop: true,
   needs: ({ shopId }) => (shopId?.length ? undefined : ['shop', '店铺']),
   period: {
@@ -63,7 +63,7 @@ export const changes: ListKind<DepositQuery, DepositChange> = {
   filters: shopFilters<DepositQuery>({
     names: 'ouName',
     ...shopOf,
-    shopParams: ({ ouId }) => shopsOf('shopDeposit', ouId[0] ?? ''),
+    shopParams: ({ ouId }) => shopsQuery('shopDeposit', ouId[0] ?? ''),
   }),
   empty: ['noDepositChanges', '这段时间没有变动'],
 }
@@ -99,12 +99,12 @@ interface RechargeQuery {
   startTime?: string | Date
   endTime?: string | Date
 }
-export const recharges = (of: { ouId: number; shopId: number }): ListKind<RechargeQuery, Recharge> => ({
+export const recharges = (shop: { ouId: number; shopId: number }): ListKind<RechargeQuery, Recharge> => ({
   texts: 'Financial',
   service: 'settlementPort',
   url: assumed.recharges,
   isOfShop: true,
-  query: () => ({ ouId: [of.ouId], shopId: [of.shopId] }),
+  query: () => ({ ouId: [shop.ouId], shopId: [shop.shopId] }),
   period: {
     ...offers,
     offers: ['last7days', 'last30days'],

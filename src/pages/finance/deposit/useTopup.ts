@@ -13,36 +13,36 @@ interface Order extends Pick<Offer, 'activityId' | 'rechargeAmount'> {
 }
 
 /** For how long (ms) the app looks for an order without an answer. */
-const recent = 86_400_000
+const searchSpan = 86_400_000
 
 /**
  * A shop's top-up, from the order to the payment. Only the status 1 means that it is paid. With any other status the money
  * may still be on its way, and nothing more can be ordered unless the user gives up the order.
  */
-export function useTopup(whose: TopupShop | undefined, t: Translate) {
+export function useTopup(shop: TopupShop | undefined, t: Translate) {
   const { stack } = usePage()
 
   async function recharges() {
-    const { ouId, shopId } = whose!
+    const { ouId, shopId } = shop!
     const now = serverTime().getTime()
-    const [startTime, endTime] = [new Date(now - recent), new Date(now + recent)]
+    const [startTime, endTime] = [new Date(now - searchSpan), new Date(now + searchSpan)]
     const asked = { ouId: [ouId], shopId: [shopId], startTime, endTime, SkipCount: 0, MaxResultCount: 50 }
     return (await call.post<{ items: Recharge[] | null }>('settlementPort', assumed.recharges, asked)).items ?? []
   }
 
-  async function find(last: Order): Promise<Found<Recharge>> {
-    const { known, activityId } = last
-    const order = last.order
-      ? await call.post<Recharge | null>('settlementPort', assumed.recharge, { id: last.order.id })
-      : (await recharges()).find((one) => one.activityId === activityId && !known.includes(one.id))
+  async function find(note: Order): Promise<Found<Recharge>> {
+    const { known: knownIds, activityId } = note
+    const order = note.order
+      ? await call.post<Recharge | null>('settlementPort', assumed.recharge, { id: note.order.id })
+      : (await recharges()).find((one) => one.activityId === activityId && !knownIds.includes(one.id))
     if (!order) return 'missing'
     if (order.payStatus === 1) return { result: order }
-    await topup.noteDown({ ...last, order })
+    await topup.noteDown({ ...note, order })
     return 'open'
   }
 
   const topup = useAttempt<Order, Recharge>({
-    name: `topup:${whose?.shopId}`,
+    name: `topup:${shop?.shopId}`,
     find,
     // The bank may be slow, and the shop's next user would otherwise pay a second time.
     outlivesSignIn: true,
@@ -54,42 +54,42 @@ export function useTopup(whose: TopupShop | undefined, t: Translate) {
     },
   })
   /** The unpaid order, as of the last check. */
-  const waiting = shallowRef(topup.open.value?.note)
-  const follow = () => (waiting.value = topup.open.value?.note)
+  const unpaidOrder = shallowRef(topup.open.value?.note)
+  const updateUnpaid = () => (unpaidOrder.value = topup.open.value?.note)
 
   async function payOn() {
-    const url = safeUrl(waiting.value?.order?.payUrl)
+    const url = safeUrl(unpaidOrder.value?.order?.payUrl)
     if (url) await stack.open(pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/webview', { url }))
     else await stack.open('/pages/financial/advanceBalance/rechargeRecord')
   }
 
   return {
-    waiting,
+    unpaidOrder,
     payOn,
 
     /** Whether an earlier order has been paid meanwhile, also after a reload or from another window. */
-    async look() {
-      if (!whose) return
-      const found = await topup.settle()
-      follow()
-      if (typeof found !== 'object') return
+    async checkPayment() {
+      if (!shop) return
+      const outcome = await topup.settle()
+      updateUnpaid()
+      if (typeof outcome !== 'object') return
       refreshSet()
-      const { rechargeAmount } = found.result
+      const { rechargeAmount } = outcome.result
       await stack.redirect(`/pages/financial/advanceBalance/topupresult?rechargeAmount=${rechargeAmount}`)
     },
 
     async order({ activityId, rechargeAmount }: Offer) {
-      const { ouId, shopId } = whose!
-      const asked = { ouId, shopId, activityId, rechargeAmount }
-      const before = async () => ({ activityId, rechargeAmount, known: (await recharges()).map(({ id }) => id) })
-      const made = await topup.run(before, async () => {
-        const order = await call.post<Recharge | null>('settlementPort', assumed.createRecharge, asked)
+      const { ouId, shopId } = shop!
+      const body = { ouId, shopId, activityId, rechargeAmount }
+      const makeNote = async () => ({ activityId, rechargeAmount, known: (await recharges()).map(({ id }) => id) })
+      const outcome = await topup.run(makeNote, async () => {
+        const order = await call.post<Recharge | null>('settlementPort', assumed.createRecharge, body)
         if (!order?.id) throw new ServerError(t('notPaidYet', '还没有收到支付结果'), order, 'unknown')
         return order
       })
-      if (made) await topup.noteDown({ activityId, rechargeAmount, known: [], order: made.result })
-      follow()
-      if (made) await payOn()
+      if (outcome) await topup.noteDown({ activityId, rechargeAmount, known: [], order: outcome.result })
+      updateUnpaid()
+      if (outcome) await payOn()
     },
 
     async giveUp() {
@@ -99,7 +99,7 @@ export function useTopup(whose: TopupShop | undefined, t: Translate) {
       )
       if (!isMeant) return
       topup.forget()
-      follow()
+      updateUnpaid()
     },
   }
 }

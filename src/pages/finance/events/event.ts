@@ -5,7 +5,7 @@ import type { ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
 
 export const RouteName = 'eventsPlaza'
-export const withDays = (event: PlazaEvent): PlazaEvent => ({
+export const withDayTexts = (event: PlazaEvent): PlazaEvent => ({
   ...event,
   effectiveStart: fullDayText(event.effectiveStart),
   effectiveEnd: fullDayText(event.effectiveEnd),

@@ -3,7 +3,7 @@ import { noConnection, openPage } from '#test/openPage'
 import { pageAddress } from '@/platform'
 import './EventPage.vue'
 
-test('nobody signs up for other days than those shown; without an answer the activity shows whether it was done', async () => {
+test('a sign-up asks first if an activity’s days have changed, and is checked if no answer comes', async () => {
   const event = { id: 1, ouId: 3, tacticId: 11, tacticTypeId: 1, activityName: '冲刺', isSignUp: false }
   const days = { effectiveStart: '2027-01-01', effectiveEnd: '2027-01-31', signUpEffectiveEnd: '2099-12-31' }
   let now = { ...event, ...days }
@@ -29,7 +29,7 @@ test('nobody signs up for other days than those shown; without an answer the act
   page.close()
 })
 
-test('nobody is asked to sign up once it is too late', async () => {
+test('the sign-up button of an activity is disabled once its sign-up has ended', async () => {
   const page = await openPage(
     pageAddress('/pages/financial/eventsPlaza/eventsPlazaDetail', { data: { id: 1, ouId: 3, tacticTypeId: 1 } }),
     { replies: { 'ScActivitySquare/GetSquareActivityById': { id: 1, signUpEffectiveEnd: '2026-01-31' } } },

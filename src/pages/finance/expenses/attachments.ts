@@ -16,14 +16,14 @@ export function faultOfFiles(files: File[]): Text | undefined {
 }
 
 /** Bills are only for the shop, so they are stored privately. Each part of the form is named after its file. */
-export const billFiles: UploadService<StoredFile> = {
+export const asBillFiles: UploadService<StoredFile> = {
   ...asPrivateFiles,
   async send(file, progress) {
     const answers = await upload<{ isSuccess: boolean; sourceFileName: string; fileKey: string }[]>(
       'image',
       'FileTransfer/Upload?uploadDirectory=default&isPrivateBucket=true',
       file,
-      { part: file.name, quiet: true, progress },
+      { formField: file.name, quiet: true, progress },
     )
     const stored = answers.filter(({ isSuccess }) => isSuccess).pop()
     if (!stored) throw new Error('')

@@ -64,14 +64,14 @@ export interface FromSettlement {
 }
 
 /** The list and the settlement open the same form with different texts. */
-export function monthGiven(query: PageQuery): ExpenseMonth | undefined {
+export function expenseMonthOf(query: PageQuery): ExpenseMonth | undefined {
   const fromList = query.json<FromList>('params')
   const fromSettlement = query.json<FromSettlement>('data')
-  const given = fromList
+  const monthInQuery = fromList
     ? { ...fromList, ouId: Number(fromList.ouId?.[0]), shopId: Number(fromList.shopId?.[0]) }
     : fromSettlement && { ...fromSettlement, month: fromSettlement.moth, id: fromSettlement.showExpData?.[0]?.id ?? 0 }
   const isByExpense = !fromList
-  const { id, ouId, shopId, shopName = '', year, month } = given ?? {}
+  const { id, ouId, shopId, shopName = '', year, month } = monthInQuery ?? {}
   return shopId && ouId && Number(year) && Number(month)
     ? { id: Number(id) || 0, isByExpense, ouId, shopId, shopName, year: String(year), month: Number(month) }
     : undefined
@@ -114,10 +114,10 @@ export const monthQuery = (more: Partial<ExpenseQuery> = {}): ExpenseQuery => ({
 })
 /** The bill of a shop's month, as it is by now. */
 export async function billOfMonth({ ouId, shopId, shopName, year, month }: Omit<ExpenseMonth, 'id'>) {
-  const asked = monthQuery({ ouIds: [ouId], shopIds: [shopId], shopName, year, month })
+  const query = monthQuery({ ouIds: [ouId], shopIds: [shopId], shopName, year, month })
   return (
     await call.post<Found<ExpenseBill> | null>('settlementPort', 'ShopExpense/GetList', {
-      ...asked,
+      ...query,
       SkipCount: 0,
       MaxResultCount: 10,
     })

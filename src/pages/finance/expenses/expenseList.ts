@@ -4,7 +4,7 @@ import { monthFilters, monthTabs, needsShop } from '@/finance'
 import type { ListKind } from '@/lists'
 import { monthQuery, type ExpenseBill, type ExpenseQuery } from './bill'
 
-const [ou, shop] = monthFilters<ExpenseQuery>()
+const [ouFilter, shopFilter] = monthFilters<ExpenseQuery>()
 
 /** The expenses of a shop's month: one bill, or none yet. */
 export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
@@ -13,12 +13,12 @@ export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
   service: 'settlementPort',
   url: 'ShopExpense/GetList',
   isOfShop: true,
-  query({ ouId, ouName, shop: own }) {
+  query({ ouId, ouName, shop: ownShop }) {
     const now = serverTime()
     return monthQuery({
       ouIds: [ouId],
       ouName,
-      ...(own && { shopIds: [own.id], shopName: own.name }),
+      ...(ownShop && { shopIds: [ownShop.id], shopName: ownShop.name }),
       year: String(now.getFullYear()),
       month: now.getMonth() + 1,
     })
@@ -28,14 +28,14 @@ export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
   get firstTab() {
     return serverTime().getMonth()
   },
-  sent: ({ shopOuId: _ofShop, ...query }) => query,
+  sentFields: ({ shopOuId: _ofShop, ...query }) => query,
   needs: needsShop,
   filters: [
-    ou,
+    ouFilter,
     {
-      ...shop,
+      ...shopFilter,
       take: async (rows, ...more) => ({
-        ...(await shop.take(rows, ...more)),
+        ...(await shopFilter.take(rows, ...more)),
         shopOuId: Number(rows[0].ouId) || undefined,
       }),
     },

@@ -34,7 +34,7 @@ const open = (id: number, replies: Replies, kept = {}) =>
     replies: { ...rights, 'BasExpenseItemOuManagement/GetAllData': items, ...replies },
   })
 
-test('a bill whose answer was lost is looked for, and not made twice', async () => {
+test('an expense bill whose answer was lost is found again, and not created twice', async () => {
   let there: object[] = []
   const page = await open(0, {
     'ShopExpense/Create': () => {
@@ -73,7 +73,7 @@ const openList = (replies: Replies) =>
     replies: { ...rights, 'BasExpenseItemOuManagement/GetAllData': items, ...replies },
   })
 
-test('a month that a colleague has entered meanwhile is there after going back', async () => {
+test('expenses that a colleague has entered for the month are shown after going back to the list', async () => {
   let there: object[] = []
   const page = await openList({
     'ShopExpense/GetList': () => ({ items: there, totalCount: there.length }),
@@ -91,7 +91,7 @@ test('a month that a colleague has entered meanwhile is there after going back',
   page.close()
 })
 
-test('a month that has not begun is entered only after a question', async () => {
+test('expenses for a month that hasn’t begun can be entered only after a question', async () => {
   vi.setSystemTime(new Date('2027-01-02T10:00+08:00'))
   const page = await openList({ 'ShopExpense/GetList': { items: [], totalCount: 0 } })
   await page.tap('12月', '添加费用项')
@@ -102,7 +102,7 @@ test('a month that has not begun is entered only after a question', async () => 
   page.close()
 })
 
-test('nobody audits lines that have changed since they were shown, even with the same total', async () => {
+test('an audit asks first if lines have changed since they were shown, even with the same total', async () => {
   let amounts = [100, 50]
   const list = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
     user: storeUser,
@@ -129,7 +129,7 @@ test('nobody audits lines that have changed since they were shown, even with the
   list.close()
 })
 
-test('what was typed outlives a reload, and lies over what a colleague has saved since', async () => {
+test('typed expenses survive a reload, and are saved together with a colleague’s changes', async () => {
   let rent = 100
   const replies = {
     'ShopExpense/Get': () => ({ id: 5, status: 0, dtls: [line(1, 701, rent), line(2, 702, 50)], attachments: [] }),
@@ -149,7 +149,7 @@ test('what was typed outlives a reload, and lies over what a colleague has saved
   form.close()
 })
 
-test('a refusal leaves what was typed; only what has changed goes out; what was audited meanwhile stays', async () => {
+test('only changed lines are saved, a refusal keeps them, and an audited bill can’t be saved', async () => {
   let status = 0
   const page = await open(5, {
     'ShopExpense/Get': () => ({

@@ -9,11 +9,11 @@ const amountText = (amount: unknown) => moneyText(Number(amount) || 0)
 
 /** Several lines of a part may have the same name. */
 function factsOfLines(part: string, lines: { name: string; amount: unknown }[]): Fact[] {
-  const times = new Map<string, number>()
+  const countByName = new Map<string, number>()
   return lines.map(({ name, amount }) => {
-    const time = (times.get(name) ?? 0) + 1
-    times.set(name, time)
-    return { key: `${part} ${name} ${time}`, label: name, text: amountText(amount) }
+    const count = (countByName.get(name) ?? 0) + 1
+    countByName.set(name, count)
+    return { key: `${part} ${name} ${count}`, label: name, text: amountText(amount) }
   })
 }
 
@@ -65,14 +65,14 @@ export const expenseRows: RecordRow<{ dtls: ExpenseLine[]; attachments: ExpenseF
     kind: 'own',
     label: ['expenseItems', '费用项'],
     field: 'dtls',
-    says: ({ dtls }) =>
+    textOf: ({ dtls }) =>
       dtls.map((line) => `${line.expenseItemSubjectName} ${amountText(line.expenseAmount)}`).join('、'),
   },
   {
     kind: 'own',
     label: ['attachment', '附件'],
     field: 'attachments',
-    says: ({ attachments }) =>
+    textOf: ({ attachments }) =>
       attachments.map(({ attachmentName, remark }) => [attachmentName, remark].filter(Boolean).join(' ')).join('、'),
   },
 ]

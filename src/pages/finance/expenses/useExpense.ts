@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { call, showError, ServerError, useRights, useTexts } from '@/api'
 import { mayBeDone, isSame } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { assumed, leaveFor } from '@/finance'
+import { assumed, leaveForm } from '@/finance'
 import { toast, usePage, withLoading } from '@/platform'
 import { useRecord } from '@/records'
 import { kept } from '@/store'
@@ -25,12 +25,12 @@ const sumOf = (lines: ExpenseLine[]) =>
 const isOfOneItem = (one: ExpenseLine, other: ExpenseLine) => one.expenseItemSubjectId === other.expenseItemSubjectId
 
 /** Whether a bill has all of these lines and files. */
-const holds = (there: Pick<ExpenseBill, 'dtls' | 'attachments'>, { dtls, attachments }: Expenses) =>
+const holds = (bill: Pick<ExpenseBill, 'dtls' | 'attachments'>, { dtls, attachments }: Expenses) =>
   dtls.every((line) =>
-    there.dtls?.some(
+    bill.dtls?.some(
       (other) => isOfOneItem(line, other) && Number(other.expenseAmount) === (Number(line.expenseAmount) || 0),
     ),
-  ) && attachments.every(({ attachmentUrl }) => there.attachments?.some((file) => file.attachmentUrl === attachmentUrl))
+  ) && attachments.every(({ attachmentUrl }) => bill.attachments?.some((file) => file.attachmentUrl === attachmentUrl))
 
 /** A shop's expenses of one month while they are entered. */
 export function useExpense(month: ExpenseMonth) {
@@ -41,9 +41,9 @@ export function useExpense(month: ExpenseMonth) {
   /** The expense types that the organisation has chosen. If there are any, only these are offered. */
   let ownItems: ExpenseItem[] = []
   /** The record as last loaded from the service. */
-  let there: Expenses | undefined
+  let loadedExpenses: Expenses | undefined
 
-  const sent = (id: number, { dtls, attachments }: Omit<Expenses, 'status'>, expenseAmount: number) => ({
+  const bodyOf = (id: number, { dtls, attachments }: Omit<Expenses, 'status'>, expenseAmount: number) => ({
     id,
     billCode: '',
     groupId: kept.USER_INFO.get()?.groupId ?? 0,
@@ -54,17 +54,17 @@ export function useExpense(month: ExpenseMonth) {
     dtls: dtls.map((line) => ({ ...line, upd: true, expenseAmount: Number(line.expenseAmount) || 0 })),
     attachments,
   })
-  function mustBeOpen(now: Expenses) {
-    if (isChangeable(now)) return
-    form.record.status = now.status
+  function mustBeOpen(expenses: Expenses) {
+    if (isChangeable(expenses)) return
+    form.record.status = expenses.status
     throw new ServerError(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
   }
   async function load(id: number): Promise<Expenses> {
     const bill = await ask<Partial<ExpenseBill> | null>('Get', { id })
     if (!bill || (bill.shopId && Number(bill.shopId) !== month.shopId))
       throw new ServerError(t('billGone', '单据不存在或已被删除'))
-    there = { status: bill.status ?? 0, dtls: bill.dtls ?? [], attachments: bill.attachments ?? [] }
-    return { ...there }
+    loadedExpenses = { status: bill.status ?? 0, dtls: bill.dtls ?? [], attachments: bill.attachments ?? [] }
+    return { ...loadedExpenses }
   }
 
   const record: ReturnType<typeof useRecord<Expenses>> = useRecord<Expenses>({
@@ -79,14 +79,16 @@ export function useExpense(month: ExpenseMonth) {
       if (month.isByExpense && id.value) id.value = (await billOfMonth(month))?.id ?? id.value
     },
     load,
-    async create(now) {
-      const made = await ask<{ id?: number } | null>('Create', sent(0, now, sumOf(now.dtls)))
+    async create(expenses) {
+      const answer = await ask<{ id?: number } | null>('Create', bodyOf(0, expenses, sumOf(expenses.dtls)))
       // A month has one bill.
-      const created = made?.id ?? (await billOfMonth(month))?.id
-      return created ? { id: created } : 'saved'
+      const createdId = answer?.id ?? (await billOfMonth(month))?.id
+      return createdId ? { id: createdId } : 'saved'
     },
-    async update(now) {
-      const twin = there!.dtls.find((line) => now.dtls.some((own) => !own.id && isOfOneItem(own, line)))
+    async update(expenses) {
+      const twin = loadedExpenses!.dtls.find((line) =>
+        expenses.dtls.some((newLine) => !newLine.id && isOfOneItem(newLine, line)),
+      )
       if (twin)
         throw new ServerError(
           t(
@@ -97,14 +99,14 @@ export function useExpense(month: ExpenseMonth) {
           ),
         )
       // The total includes colleagues' entries.
-      const dtls = now.dtls.filter((line) => !there!.dtls.some((other) => isSame(other, line)))
-      const attachments = now.attachments.filter((file) => !file.id)
-      await ask('Update', sent(record.id.value, { dtls, attachments }, sumOf(now.dtls)))
+      const dtls = expenses.dtls.filter((line) => !loadedExpenses!.dtls.some((other) => isSame(other, line)))
+      const attachments = expenses.attachments.filter((file) => !file.id)
+      await ask('Update', bodyOf(record.id.value, { dtls, attachments }, sumOf(expenses.dtls)))
     },
-    async alike(now) {
+    async alike(expenses) {
       // A month has one bill; one with other lines is a colleague's.
       const found = await billOfMonth(month)
-      return found && holds(found, now) ? [found.id] : []
+      return found && holds(found, expenses) ? [found.id] : []
     },
   })
   const { form, id } = record
@@ -113,16 +115,16 @@ export function useExpense(month: ExpenseMonth) {
   async function save({ stays = false } = {}) {
     if (!form.record.dtls.length) return toast(t('pleaseAddExpense', '请添加费用项目'))
     if (!(await record.save({ isStep: true, always: !id.value })) || stays) return
-    await leaveFor(stack, '/pages/financial/shopExpenseApp/shopExpenseAppList')
+    await leaveForm(stack, '/pages/financial/shopExpenseApp/shopExpenseAppList')
   }
 
   /** Changes a saved part at its service at once. It is identified by its id, so that nothing is done twice. */
   async function atOnce(text: string, work: () => Promise<unknown>, isDone: (bill: Expenses) => boolean) {
     try {
       await withLoading(text, async () => {
-        const now = await load(id.value)
-        mustBeOpen(now)
-        if (!isDone(now)) await work()
+        const expenses = await load(id.value)
+        mustBeOpen(expenses)
+        if (!isDone(expenses)) await work()
       })
       return true
     } catch (error) {
@@ -134,7 +136,7 @@ export function useExpense(month: ExpenseMonth) {
   }
 
   /** Removes a saved part. Other new parts must be saved first. */
-  async function takeOff(part: 'dtls' | 'attachments', gone?: number) {
+  async function takeOff(part: 'dtls' | 'attachments', partId?: number) {
     const { dtls, attachments } = form.record
     if (![...dtls, ...attachments].every((other) => other.id))
       return void toast(t('changeModify', '更改数据未保存，请保存后在操作'))
@@ -142,8 +144,8 @@ export function useExpense(month: ExpenseMonth) {
     const method = part === 'dtls' ? 'BatchDtlDelete' : 'BatchAttachmentDelete'
     const isDone = await atOnce(
       t('PendingDeletion', '删除中'),
-      () => ask(method, [{ id: gone, ouId }]),
-      (now) => !now[part].some((row) => row.id === gone),
+      () => ask(method, [{ id: partId, ouId }]),
+      (now) => !now[part].some((row) => row.id === partId),
     )
     if (isDone) toast(t('deleteSuccess', '删除成功'))
     return isDone
@@ -160,9 +162,9 @@ export function useExpense(month: ExpenseMonth) {
     save,
     offered: () =>
       withLoading(t('loading', '加载中'), async () => {
-        const known = form.record.dtls.map(({ expenseItemSubjectId }) => expenseItemSubjectId)
+        const enteredItemIds = form.record.dtls.map(({ expenseItemSubjectId }) => expenseItemSubjectId)
         return (await (ownItems.length ? itemsOfOrganisation(ouId) : itemsOfGroup(ouId))).filter(
-          (item) => !known.includes(item.id),
+          (item) => !enteredItemIds.includes(item.id),
         )
       }),
     add: (item: ExpenseItem) => form.change({ dtls: [...form.record.dtls, lineOf(item)] }),
@@ -197,11 +199,11 @@ export function useExpense(month: ExpenseMonth) {
       })
       if (isSaved(file)) await save({ stays: true })
     },
-    keep: (stored: { fileName: string; fileUrl: string }[]) =>
+    keep: (files: { fileName: string; fileUrl: string }[]) =>
       form.change({
         attachments: [
           ...form.record.attachments,
-          ...stored.map(({ fileName, fileUrl }) => ({ attachmentName: fileName, attachmentUrl: fileUrl, remark: '' })),
+          ...files.map(({ fileName, fileUrl }) => ({ attachmentName: fileName, attachmentUrl: fileUrl, remark: '' })),
         ],
       }),
   }

@@ -1,7 +1,7 @@
 import type { ShallowRef } from 'vue'
 import { call } from '@/api'
 import { GetUTCDateDayN } from '@/common'
-import { needsShop, shopFilters, shopsOf, type Adjustment, type Fact, type Payment } from '@/finance'
+import { needsShop, shopFilters, shopsQuery, type Adjustment, type Fact, type Payment } from '@/finance'
 import type { Found, ListKind } from '@/lists'
 
 interface PaymentQuery {
@@ -31,7 +31,7 @@ export type Totals = Record<
 >
 
 /** The last days, including today; "yesterday" is only that day. */
-const back: Partial<Record<string, [from: number, to: number]>> = {
+const daysByPeriod: Partial<Record<string, [from: number, to: number]>> = {
   yesterday: [-1, -1],
   last7days: [-7, 0],
   last30days: [-30, 0],
@@ -54,13 +54,18 @@ export const payments = (totals: ShallowRef<Totals | undefined>): ListKind<Payme
   async ask(body, { signal }) {
     // The totals of another shop or other days aren't shown while new rows load.
     if (!(body as { SkipCount?: number }).SkipCount) totals.value = undefined
-    const found = await call.post<Found<Payment>>('settlementPort', 'ScGoodsPaymentSettlementOrder/GetAll', body, {
-      signal,
-    })
+    const foundPayments = await call.post<Found<Payment>>(
+      'settlementPort',
+      'ScGoodsPaymentSettlementOrder/GetAll',
+      body,
+      {
+        signal,
+      },
+    )
     totals.value = await call.post<Totals>('settlementPort', 'ScGoodsPaymentSettlementOrder/GetAllTatol', body, {
       signal,
     })
-    return found
+    return foundPayments
   },
   isOfShop: true,
   needs: needsShop,
@@ -69,7 +74,7 @@ export const payments = (totals: ShallowRef<Totals | undefined>): ListKind<Payme
     first: 'yesterday',
     custom: true,
     fields([from, to], chosen) {
-      const days = typeof chosen === 'string' ? back[chosen] : undefined
+      const days = typeof chosen === 'string' ? daysByPeriod[chosen] : undefined
       return days
         ? { actDateTimeStart: GetUTCDateDayN(days[0], 'start'), actDateTimeEnd: GetUTCDateDayN(days[1], 'end') }
         : { actDateTimeStart: from, actDateTimeEnd: to }
@@ -79,7 +84,7 @@ export const payments = (totals: ShallowRef<Totals | undefined>): ListKind<Payme
     ...shopFilters<PaymentQuery>({
       names: 'OuName',
       several: false,
-      shopParams: ({ ouIds }) => shopsOf('dailypaymentStatement', ouIds[0] ?? ''),
+      shopParams: ({ ouIds }) => shopsQuery('dailypaymentStatement', ouIds[0] ?? ''),
     }),
     {
       kind: 'choice',

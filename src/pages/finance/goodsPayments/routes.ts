@@ -8,7 +8,7 @@ export default definePages('pages/financial/scGoodsPayment', {
     style: titled('dailyPayments', '货款日结单'),
   },
   detail: { load: () => import('./PaymentPage.vue'), style: titled('dailyPaymentDetails', '货款日结单明细') },
-  Posdetail: { load: () => import('./PosPage.vue'), style: titled('dailyTakings', 'POS单日结') },
+  Posdetail: { load: () => import('./SoldBillPage.vue'), style: titled('dailyTakings', 'POS单日结') },
   ScGoodsPaymentSettlementOrder: {
     load: () => import('./AdjustmentsPage.vue'),
     style: titled('adjustmentDetails', '调整结余明细'),

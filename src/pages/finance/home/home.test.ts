@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openPage, plain } from '#test/openPage'
 import './FinanceHome.vue'
 
-test('the settlement of a month has a door for shops, and one for those who check it', async () => {
+test('the finance menu has entries for a shop’s monthly settlement and for checking it', async () => {
   const [moduleCode, names] = [
     'Accounting',
     { Monthlyexpensestatement: '甲', scExpenseSettlementMonthManagement: '乙' },

@@ -12,10 +12,10 @@ test.each([
   ['7', 0.5, '1'],
   ['12.', 80, '12'],
   ['500', 80.129, '80.12'],
-])('%s of what can be withdrawn (%f) is %s', (typed, available, left) =>
+])('"%s" typed as the amount to withdraw, with %f available, becomes "%s"', (typed, available, left) =>
   expect(Changeinputmount(typed, available)).toBe(left),
 )
-test('of a card only its end is seen', () =>
+test('only the last four digits of a bank card are shown', () =>
   expect(cardText({ bankName: '工商银行', bankCardNo: '6222 0212 0200 0138 888' })).toBe('工商银行 **** 8888'))
 
 const open = (replies: Replies = {}) =>
@@ -32,7 +32,7 @@ const open = (replies: Replies = {}) =>
     },
   })
 
-test('bank cards that didn’t come are asked for again by a tap', async () => {
+test('bank cards that failed to load are requested again by a tap', async () => {
   const cards = 'Withdrawal/GetPartnerBackLst'
   const page = await open({ [cards]: noConnection() })
   await page.settle()
@@ -48,7 +48,7 @@ test.each([
   [2, '已签约'],
   [{ signingStatus: 2 }, '已签约'],
   [null, '未签约'],
-])('a partner whose state is %o reads %s', async (now, words) => {
+])('a partner whose signing status is %o reads "%s"', async (now, words) => {
   const page = await open({
     'ScShop/GetInfo': { partnerCode: 'HH0013', signingStatus: 1 },
     'Withdrawal/GetShopInfoStatus': now,
@@ -58,7 +58,7 @@ test.each([
   page.close()
 })
 
-test('a withdrawal without a result is looked for in the log, and not asked for again', async () => {
+test('a withdrawal without a result is looked up in the log, and not requested again', async () => {
   const log: object[] = []
   const page = await open({
     'Withdrawal/GetAll': () => ({ items: log, totalCount: log.length }),

@@ -45,19 +45,19 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
   }
 
   return {
-    open: withdrawal.open,
+    unfinishedWithdrawal: withdrawal.open,
 
     /** Whether there was an answer; if not, the partner has been informed. */
     async withdraw(amount: number, card: number) {
-      const before = async () => ({ amount, known: (await log()).map(({ id }) => id) })
-      const made = await withdrawal.run(before, async () => {
+      const makeNote = async () => ({ amount, known: (await log()).map(({ id }) => id) })
+      const outcome = await withdrawal.run(makeNote, async () => {
         const answer = await mall.withdraw(place, amount, card)
         // An answer without a known status is neither a yes nor a no.
         if (![0, 1, 2].includes(answer?.withdrawalStatus ?? -1)) throw new ServerError('', answer, 'unknown')
         return answer!
       })
-      if (made) await tell(made.result)
-      return !!made
+      if (outcome) await tell(outcome.result)
+      return !!outcome
     },
 
     /** Called when the partner has checked the log. Until then the payout counts as unfinished. */

@@ -65,16 +65,16 @@ export const entriesOf = (displays: TargetDisplay[]): TargetEntry[] =>
             isRequired: false,
           },
         ]
-      const known = builtIn[targetId]
-      return known
+      const builtInTarget = builtIn[targetId]
+      return builtInTarget
         ? [
             {
               ...common,
               keyId: targetId,
-              key: known[0],
-              factoKey: known[1],
-              head: known[2],
-              decimalPlaces: known[3],
+              key: builtInTarget[0],
+              factoKey: builtInTarget[1],
+              head: builtInTarget[2],
+              decimalPlaces: builtInTarget[3],
               isRequired: targetId === 1,
             },
           ]

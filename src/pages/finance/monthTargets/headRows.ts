@@ -1,6 +1,6 @@
 import { serviceUrl } from '@/api'
 import { serverTime } from '@/common'
-import { ownCustomer } from '@/finance'
+import { ownCustomerId } from '@/finance'
 import type { RecordRow } from '@/records'
 import type { SelectRequest } from '@/select'
 
@@ -69,7 +69,7 @@ export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean 
         SearchKey: '',
         ShopTypeid: '',
         status: 1,
-        customerSupplierId: ownCustomer(),
+        customerSupplierId: ownCustomerId(),
         ...paging,
       },
       url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),

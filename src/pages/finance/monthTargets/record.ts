@@ -52,23 +52,23 @@ function readSplit(record: TargetRecord, entry: TargetEntry): Split {
   const plan = typeId
     ? undefined
     : record.monthDtlLst?.find(({ targetType, tacticId }) => targetType === keyId && tacticId)
-  const stored = record.dayLst.map((day) =>
+  const storedDays = record.dayLst.map((day) =>
     typeId
       ? { value: customOf(day.customDays, entry)?.targetValue, weight: customOf(day.customDays, entry)?.targetFactor }
       : { value: day[key] as Value, weight: day[factoKey] as Value },
   )
   // When days were typed later, the target keeps its plan, but has no weights from which the days could be calculated.
-  const mode: Mode = plan && stored.some(({ weight }) => Number(weight)) ? 3 : Number(stored[0]?.weight) ? 2 : 1
+  const mode: Mode = plan && storedDays.some(({ weight }) => Number(weight)) ? 3 : Number(storedDays[0]?.weight) ? 2 : 1
   return {
     mode,
     month: (typeId ? customOf(record.customMonths, entry)?.targetValue : (record[key] as Value)) ?? '',
-    days: stored.map(({ value }) => value ?? ''),
-    weights: stored.map(({ weight }) => (mode === 1 ? 0 : (weight ?? 0))),
+    days: storedDays.map(({ value }) => value ?? ''),
+    weights: storedDays.map(({ weight }) => (mode === 1 ? 0 : (weight ?? 0))),
     ...(plan && mode === 3 && { plan: { tacticId: plan.tacticId, tacticName: plan.tacticName } }),
   }
 }
 
-const put = (list: Custom[] | null, entry: TargetEntry, targetValue: Value, targetFactor: Value): Custom[] => [
+const withCustom = (list: Custom[] | null, entry: TargetEntry, targetValue: Value, targetFactor: Value): Custom[] => [
   ...(list ?? []).filter(({ targetDisplayId }) => targetDisplayId !== entry.targetDisplayId),
   {
     targetDisplayId: entry.targetDisplayId,
@@ -87,14 +87,19 @@ function writeSplit(
   const weightOf = (index: number) => (mode === 1 ? 0 : Number(weights[index]) || 0)
   const dayLst = record.dayLst.map((day, index) =>
     typeId
-      ? { ...day, customDays: put(day.customDays, entry, days[index], weightOf(index)) }
+      ? { ...day, customDays: withCustom(day.customDays, entry, days[index], weightOf(index)) }
       : { ...day, [key]: Number(days[index]) || 0, [factoKey]: weightOf(index) },
   )
   if (typeId)
     return {
       ...record,
       dayLst,
-      customMonths: put(record.customMonths, entry, month, customOf(record.customMonths, entry)?.targetFactor ?? 0),
+      customMonths: withCustom(
+        record.customMonths,
+        entry,
+        month,
+        customOf(record.customMonths, entry)?.targetFactor ?? 0,
+      ),
     }
   const plans = record.monthDtlLst ?? []
   const isKnown = plans.some(({ targetType }) => targetType === keyId)
@@ -110,9 +115,9 @@ export function blankRecord(
   { month, ouId, ouName, shopId, shopName, brandId, brandName, year }: Head,
   entries: TargetEntry[],
 ): TargetRecord {
-  const own = entries.filter(({ typeId }) => !typeId)
+  const systemEntries = entries.filter(({ typeId }) => !typeId)
   const zeros = Object.fromEntries(
-    [...dayFields, ...own.flatMap(({ key, factoKey }) => [key, factoKey])].map((field) => [field, 0]),
+    [...dayFields, ...systemEntries.flatMap(({ key, factoKey }) => [key, factoKey])].map((field) => [field, 0]),
   )
   return {
     ...{ ouId, ouName, shopId, shopName, brandId, brandName, year },
@@ -121,7 +126,7 @@ export function blankRecord(
     targetMonth: `${year}-${String(month).padStart(2, '0')}-01 00:00:00`,
     customMonths: [],
     monthDtlLst: [],
-    ...Object.fromEntries(own.map(({ key }) => [key, ''])),
+    ...Object.fromEntries(systemEntries.map(({ key }) => [key, ''])),
     dayLst: getDaysInMonth(year, month).map((targetDate) => ({
       ...zeros,
       shopId,
@@ -170,18 +175,18 @@ export function targetsOf(record: TargetRecord, entries: TargetEntry[]): Targets
 
 /** The record with the changed targets in it. */
 export function withTargets(record: TargetRecord, targets: Targets, entries: TargetEntry[]): TargetRecord {
-  const before = targetsOf(record, entries)
+  const targetsBefore = targetsOf(record, entries)
   const { year, month } = targets
   return entries
-    .filter((entry) => !isSame(splitIn(before, entry), splitIn(targets, entry)))
+    .filter((entry) => !isSame(splitIn(targetsBefore, entry), splitIn(targets, entry)))
     .reduce((all, entry) => writeSplit(all, entry, splitIn(targets, entry)), inOrder({ ...record, year }, month))
 }
 
 /** A new record as it is sent. A month without input is sent as 0. */
 export function newRecord(targets: Targets, entries: TargetEntry[]): TargetRecord {
   const record = withTargets(blankRecord(targets, entries), targets, entries)
-  const own = entries.filter(({ typeId }) => !typeId)
-  return { ...record, ...Object.fromEntries(own.map(({ key }) => [key, Number(record[key]) || 0])) }
+  const systemEntries = entries.filter(({ typeId }) => !typeId)
+  return { ...record, ...Object.fromEntries(systemEntries.map(({ key }) => [key, Number(record[key]) || 0])) }
 }
 
 /** Whether both have the same numbers. An empty field counts as 0, as in the stored record. */
@@ -200,7 +205,7 @@ export const targetRows = (entry: TargetEntry, name: string): RecordRow<Targets>
     kind: 'own',
     label: entry.head,
     field: entry.key,
-    says: (targets) => figureText(targets[entry.key] as Value),
+    textOf: (targets) => figureText(targets[entry.key] as Value),
     faultOf: (targets) =>
       entry.isRequired && !Number(targets[entry.key]) ? ['targetMissing', '请填写{0}', name] : undefined,
   },

@@ -62,18 +62,18 @@ test.each([
   ],
   ['no weight at all', () => shareByWeight(1000, Array(30).fill(0), 2), [[0, 30]], 0],
   ['half a weight without decimals counts as one', () => shareByWeight(10, [0.5, 1], 0), [[5, 2]], 10],
-])('%s', (_name, share, expected, total) => {
+])('a month’s target is split into days: %s', (_name, share, expected, total) => {
   expect(runs(share())).toEqual(expected)
   expect(sumOf(share())).toBe(total)
 })
 
-test('weekends count double in September 2024, and the last day gets what is left', () => {
+test('a weekend day with double weight gets twice the target, and the last day gets what is left', () => {
   const split: Split = { mode: 2, month: 1000, days: [...ones], weights: [...ones] }
   const { days } = withWeights(split, (index) => (weekdayOf(2024, 9, index) > 4 ? 2 : 1), 2)
   expect([days[0], days[1], days[29], sumOf(days)]).toEqual([51.29, 25.65, 25.39, 1000])
 })
 
-test('typed days make the month; a month shares itself out only where its days follow from weights', () => {
+test('typed days add up to the month’s target, and a changed target is split only by weights', () => {
   const typed: Split = { mode: 1, month: 1000, days: Array(30).fill(''), weights: Array(30).fill(0) }
   expect(withDay(typed, 3, '50', 2)).toMatchObject({ month: 50 })
   const apart = withMonth(typed, 2000, 2)

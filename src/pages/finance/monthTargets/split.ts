@@ -19,7 +19,7 @@ export interface Split {
 }
 
 /** Rounds up to `places` decimals; an empty text is 0. */
-export const takenUp = (value: Typed, places: number) => AMONTDECIMAL(value || 0, places, 1)
+export const roundUp = (value: Typed, places: number) => AMONTDECIMAL(value || 0, places, 1)
 export const sumOf = (values: Typed[]) => values.reduce<number>((sum, value) => add(sum, Number(value) || 0), 0)
 
 /**
@@ -27,18 +27,18 @@ export const sumOf = (values: Typed[]) => values.reduce<number>((sum, value) => 
  * that happens gets the rest.
  */
 export function shareByWeight(total: number, weights: Typed[], places: number) {
-  const taken = weights.map((weight) => takenUp(weight, places))
-  const all = sumOf(taken)
-  const each = all ? divide(total, all) : 0
-  let left = all ? total : 0
+  const roundedWeights = weights.map((weight) => roundUp(weight, places))
+  const weightSum = sumOf(roundedWeights)
+  const amountPerWeight = weightSum ? divide(total, weightSum) : 0
+  let remainingAmount = weightSum ? total : 0
   // Most days have the same weight.
   const shares = new Map<number, number>()
-  for (const weight of new Set(taken)) shares.set(weight, takenUp(multiply(weight, each), places))
-  return taken.map((weight) => {
+  for (const weight of new Set(roundedWeights)) shares.set(weight, roundUp(multiply(weight, amountPerWeight), places))
+  return roundedWeights.map((weight) => {
     const share = shares.get(weight)!
-    const own = left <= share ? takenUp(left, places) : share
-    left = left <= share ? 0 : subtract(left, share)
-    return own
+    const dayShare = remainingAmount <= share ? roundUp(remainingAmount, places) : share
+    remainingAmount = remainingAmount <= share ? 0 : subtract(remainingAmount, share)
+    return dayShare
   })
 }
 
@@ -55,20 +55,21 @@ const byWeight = (split: Split, places: number): Split => ({
   days: shareByWeight(Number(split.month) || 0, split.weights, places),
 })
 /** Sets the month to the total of its days. */
-const byDays = (split: Split, places: number): Split => ({ ...split, month: takenUp(sumOf(split.days), places) })
-const at = <T>(values: T[], index: number, value: T) => values.map((old, place) => (place === index ? value : old))
+const byDays = (split: Split, places: number): Split => ({ ...split, month: roundUp(sumOf(split.days), places) })
+const withValueAt = <T>(values: T[], index: number, value: T) =>
+  values.map((old, place) => (place === index ? value : old))
 
 /** Typed days stay, and calculated ones are updated. The field that is being typed in isn't changed. */
 export const withMonth = (split: Split, month: Typed, places: number) =>
   split.mode === 1 ? { ...split, month } : byWeight({ ...split, month }, places)
 export const withDay = (split: Split, index: number, value: Typed, places: number) =>
-  byDays({ ...split, days: at(split.days, index, value) }, places)
+  byDays({ ...split, days: withValueAt(split.days, index, value) }, places)
 export const withDays = (split: Split, valueOf: (index: number) => Typed, places: number) =>
-  byDays({ ...split, days: split.days.map((_day, index) => takenUp(valueOf(index), places)) }, places)
+  byDays({ ...split, days: split.days.map((_day, index) => roundUp(valueOf(index), places)) }, places)
 export const withWeight = (split: Split, index: number, weight: Typed, places: number) =>
-  byWeight({ ...split, weights: at(split.weights, index, weight) }, places)
+  byWeight({ ...split, weights: withValueAt(split.weights, index, weight) }, places)
 export const withWeights = (split: Split, weightOf: (index: number) => Typed, places: number) =>
-  byWeight({ ...split, weights: split.weights.map((_weight, index) => takenUp(weightOf(index), places)) }, places)
+  byWeight({ ...split, weights: split.weights.map((_weight, index) => roundUp(weightOf(index), places)) }, places)
 export const evenly = (split: Split, places: number): Split => ({
   ...split,
   days: shareEvenly(Number(split.month) || 0, split.days.length, places),

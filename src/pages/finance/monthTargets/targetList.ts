@@ -3,7 +3,7 @@ import type { Fact } from '@/changes'
 import { figureText, serverTime } from '@/common'
 import { monthFilters, monthTabs, needsShop } from '@/finance'
 import type { Found, ListKind } from '@/lists'
-import { ofUser } from '@/store'
+import { perUser } from '@/store'
 import { entriesOf, type TargetDisplay, type TargetEntry } from './entries'
 import type { TargetRecord } from './record'
 
@@ -32,11 +32,11 @@ export interface TargetRow extends TargetRecord {
  * defined.
  */
 function columnsFor(lists: { targetDisplayList: TargetDisplay[] | null }[]): TargetEntry[] {
-  const known = new Set<number>()
+  const seenTargetIds = new Set<number>()
   const displays = lists.flatMap(({ targetDisplayList }) => targetDisplayList ?? [])
   return entriesOf(
     displays
-      .filter(({ typeId, targetId }) => typeId || (!known.has(targetId) && known.add(targetId)))
+      .filter(({ typeId, targetId }) => typeId || (!seenTargetIds.has(targetId) && seenTargetIds.add(targetId)))
       .map((display, seq) => ({ ...display, seq })),
   ).map((entry) => ({
     ...entry,
@@ -55,7 +55,7 @@ export const figuresOf = (record: TargetRecord, columns: TargetEntry[], t: Trans
 
 type Saved = Pick<TargetRow, 'ouId' | 'ouName' | 'shopId' | 'shopName'> & { year: number; month: number }
 /** Targets are set in advance, shop by shop, so the list switches to those that were just saved. */
-export const savedMonth = ofUser<Saved | undefined>(() => undefined)
+export const savedMonth = perUser<Saved | undefined>(() => undefined)
 
 const routeName = 'monthlyShopPerformanceTarget'
 export const targetList: ListKind<TargetQuery, TargetRow> = {

@@ -43,7 +43,7 @@ async function typeMonth(page: Awaited<ReturnType<typeof openPage>>, value: stri
   await page.settle()
 }
 
-test('nobody submits a target that has changed since it was shown', async () => {
+test('submitting a target asks first if it has changed since it was shown', async () => {
   month = 30_000
   const page = await openPage(`${folder}/monthlyPerformanceTarget`, {
     user: storeUser,
@@ -64,23 +64,26 @@ test('nobody submits a target that has changed since it was shown', async () => 
 test.each([
   ['保留现在的', 60_000, 60_000],
   ['用我填写的', 30_000, 967.75],
-])('another spread and a colleague’s other month: %s', async (choice, saleTarget, firstDay) => {
-  month = 30_000
-  const page = await openPage(pageAddress(`${folder}/monthlyShopPerformanceTargetDetail`, { parame: { id: 5 } }), {
-    replies,
-  })
-  await page.settle()
-  await page.tap('按天拆分', '按权重设置日目标')
-  month = 60_000
-  await page.tap('保存')
-  expect(page.text()).toContain('销售目标：您填写 30,000，现在是 60,000')
-  await page.tap(choice)
-  const [sent] = page.sent('ScShopMonthTarget/Update') as ReturnType<typeof record>[]
-  expect([sent.saleTarget, sent.dayLst[0].saleTarget]).toEqual([saleTarget, firstDay])
-  page.close()
-})
+])(
+  'saving a new split asks whose target counts if a colleague has changed it: %s',
+  async (choice, saleTarget, firstDay) => {
+    month = 30_000
+    const page = await openPage(pageAddress(`${folder}/monthlyShopPerformanceTargetDetail`, { parame: { id: 5 } }), {
+      replies,
+    })
+    await page.settle()
+    await page.tap('按天拆分', '按权重设置日目标')
+    month = 60_000
+    await page.tap('保存')
+    expect(page.text()).toContain('销售目标：您填写 30,000，现在是 60,000')
+    await page.tap(choice)
+    const [sent] = page.sent('ScShopMonthTarget/Update') as ReturnType<typeof record>[]
+    expect([sent.saleTarget, sent.dayLst[0].saleTarget]).toEqual([saleTarget, firstDay])
+    page.close()
+  },
+)
 
-test('typed days stay when the month changes, though the record still names the plan that they once had', async () => {
+test('typed daily targets stay when the month’s changes, though the record still names a plan', async () => {
   month = 30_000
   const planned = { ...record(month), monthDtlLst: [{ targetType: 1, tacticId: 4, tacticName: '周末双倍' }] }
   const page = await openPage(pageAddress(`${folder}/monthlyShopPerformanceTargetDetail`, { parame: { id: 5 } }), {
@@ -94,7 +97,7 @@ test('typed days stay when the month changes, though the record still names the 
   page.close()
 })
 
-test('another organisation shows one more target: a new month is saved with it, without what only the page needs', async () => {
+test('a new month is saved with the chosen organisation’s targets, and without page-only fields', async () => {
   const more = { id: 2, targetId: 2, targetDisplayName: '客单价' }
   const page = await openPage(
     pageAddress(`${folder}/monthlyShopPerformanceTargetDetail`, { parame: { id: 0, ouId: 3 } }),
@@ -120,7 +123,7 @@ test('another organisation shows one more target: a new month is saved with it, 
   page.close()
 })
 
-test('a reset of the filters leaves the year, which stands beside them', async () => {
+test('a reset of the filters keeps the year, because that is chosen beside them', async () => {
   const page = await openPage(`${folder}/monthlyPerformanceTarget`, {
     user: storeUser,
     storage: { CurrentShop: { id: 11, name: '人民路店' } },
@@ -155,7 +158,7 @@ test('the list turns to the month whose targets were just set', async () => {
   page.close()
 })
 
-test('targets are set shop by shop: the list turns to the last one', async () => {
+test('after a target was set for another shop, the list shows that shop', async () => {
   const shops = [
     { id: 11, shopCode: 'R', shopName: '人民路店' },
     { id: 12, shopCode: 'H', shopName: '湖滨店' },

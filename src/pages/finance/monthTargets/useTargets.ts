@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { call, ServerError, showError, useTexts, withLists } from '@/api'
 import { serverTime } from '@/common'
-import { assumed, leaveFor } from '@/finance'
+import { assumed, leaveForm } from '@/finance'
 import type { Found } from '@/lists'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { useRecord } from '@/records'
@@ -44,8 +44,8 @@ export async function readTargets(id: number) {
 }
 
 /** The record that a shop has for this month already. */
-async function ofMonth({ ouId, ouName, shopId, shopName, brandId, year, month }: Head) {
-  const found = await call.post<{ pagedResultDtoList?: Found<TargetRecord> } | null>(
+async function recordOfMonth({ ouId, ouName, shopId, shopName, brandId, year, month }: Head) {
+  const answer = await call.post<{ pagedResultDtoList?: Found<TargetRecord> } | null>(
     'settlementPort',
     `${service}/GetList`,
     {
@@ -65,69 +65,69 @@ async function ofMonth({ ouId, ouName, shopId, shopName, brandId, year, month }:
       maxResultCount: 10,
     },
   )
-  const row = found?.pagedResultDtoList?.items?.[0]
+  const row = answer?.pagedResultDtoList?.items?.[0]
   return row && readTargets(row.id)
 }
 
 /** A shop's targets for a month while they are edited. Each has its own split, and only changed ones are saved. */
-export function useTargets(opened: Opened, mayUpdate: () => boolean) {
+export function useTargets(pageParams: Opened, mayUpdate: () => boolean) {
   const t = useTexts('Financial')
   const { stack } = usePage()
   const { isStore, shop, ...scope } = useScope()
   const entries = shallowRef<TargetEntry[]>([])
   /** The record as last loaded from the service. */
-  let there: TargetRecord | undefined
+  let loadedRecord: TargetRecord | undefined
 
   // Targets are set for the next month.
-  const next = new Date(serverTime().getFullYear(), serverTime().getMonth() + 1, 1)
-  const begin: Head = {
-    ouId: Number(opened.ouId) || scope.ouId,
-    ouName: opened.ouName || scope.ouName,
-    shopId: (isStore ? shop?.id : Number(opened.shopId)) || 0,
-    shopName: (isStore ? shop?.name : opened.shopName) || '',
+  const nextMonth = new Date(serverTime().getFullYear(), serverTime().getMonth() + 1, 1)
+  const initialHead: Head = {
+    ouId: Number(pageParams.ouId) || scope.ouId,
+    ouName: pageParams.ouName || scope.ouName,
+    shopId: (isStore ? shop?.id : Number(pageParams.shopId)) || 0,
+    shopName: (isStore ? shop?.name : pageParams.shopName) || '',
     brandId: 0,
     brandName: '',
-    year: next.getFullYear(),
-    month: next.getMonth() + 1,
+    year: nextMonth.getFullYear(),
+    month: nextMonth.getMonth() + 1,
   }
-  let entriesAreOf = 0
+  let entriesOuId = 0
   async function entriesFor(ouId: number) {
-    if (ouId === entriesAreOf) return entries.value
+    if (ouId === entriesOuId) return entries.value
     const displays = await call.post<TargetDisplay[] | null>('settlementPort', 'ScTargetDisplay/GetAllList', {
       OuId: ouId,
       IsDisplayShow: true,
     })
     return entriesOf(displays ?? [])
   }
-  function setEntries(ouId: number, own: TargetEntry[]) {
-    entries.value = own
-    entriesAreOf = ouId
+  function setEntries(ouId: number, newEntries: TargetEntry[]) {
+    entries.value = newEntries
+    entriesOuId = ouId
   }
   const showEntries = async (ouId: number) => setEntries(ouId, await entriesFor(ouId))
   const record: ReturnType<typeof useRecord<Targets>> = useRecord<Targets>({
-    id: Number(opened.id) || 0,
+    id: Number(pageParams.id) || 0,
     about: 'address',
     t,
     rows: () => [...rows.value, ...entries.value.flatMap((entry) => targetRows(entry, t(...entry.head)))],
     isEditable: (now) => isChangeable(now) && mayUpdate(),
-    blank: () => targetsOf(blankRecord(begin, entries.value), entries.value),
-    prepare: async () => opened.id || showEntries(begin.ouId),
+    blank: () => targetsOf(blankRecord(initialHead, entries.value), entries.value),
+    prepare: async () => pageParams.id || showEntries(initialHead.ouId),
     resume: ({ ouId }) => showEntries(ouId),
     async load(id) {
       const found = await readTargets(id)
       if (!found) throw new ServerError(t('recordGone', '目标不存在或已被删除'))
       // The targets must be known before their values are read.
       await showEntries(found.ouId)
-      there = found
+      loadedRecord = found
       return targetsOf(found, entries.value)
     },
-    create: (now) => call.post('settlementPort', assumed.createTarget, newRecord(now, entries.value)),
-    async update(now) {
-      await call.post('settlementPort', assumed.updateTarget, withTargets(there!, now, entries.value))
+    create: (targets) => call.post('settlementPort', assumed.createTarget, newRecord(targets, entries.value)),
+    async update(targets) {
+      await call.post('settlementPort', assumed.updateTarget, withTargets(loadedRecord!, targets, entries.value))
     },
-    async alike(now) {
-      const found = await ofMonth(now)
-      return found && areAlike(now, targetsOf(found, entries.value), entries.value) ? [found.id] : []
+    async alike(targets) {
+      const found = await recordOfMonth(targets)
+      return found && areAlike(targets, targetsOf(found, entries.value), entries.value) ? [found.id] : []
     },
   })
   const { form, id } = record
@@ -144,10 +144,10 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     if (!isOther) return form.change(fields)
     try {
       const head = { ...form.record, ...fields }
-      const own = await withLoading(t('loading', '加载中'), () => entriesFor(head.ouId))
+      const newEntries = await withLoading(t('loading', '加载中'), () => entriesFor(head.ouId))
       // Both at once, so that no target is rendered without its days.
-      setEntries(head.ouId, own)
-      form.change(targetsOf(blankRecord(head, own), own))
+      setEntries(head.ouId, newEntries)
+      form.change(targetsOf(blankRecord(head, newEntries), newEntries))
     } catch (error) {
       showError(error)
     }
@@ -169,7 +169,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     const { ouId, ouName, shopId, shopName, year, month } = form.record
     if (!(await record.save())) return
     savedMonth.value = { ouId, ouName, shopId, shopName, year, month }
-    await leaveFor(stack, '/pages/financial/monthlyPerformanceTarget/monthlyPerformanceTarget')
+    await leaveForm(stack, '/pages/financial/monthlyPerformanceTarget/monthlyPerformanceTarget')
   }
 
   return {

@@ -1,7 +1,7 @@
 import { dateText } from '@/common'
 import { stored } from '@/platform'
 import type { Mode } from './periods'
-import type { receiptsOf } from './variants'
+import type { receiptService } from './variants'
 
 export interface Delivery {
   billCode: string
@@ -22,10 +22,10 @@ export interface Handed {
   saleBillConfirmId: number[]
   confirmCustId: string
 }
-const kept = { in: 'session', until: 'signOut' } as const
-export const confirmKV = stored<Handed>('confirmKV', kept)
+const storageOptions = { in: 'session', until: 'signOut' } as const
+export const confirmKV = stored<Handed>('confirmKV', storageOptions)
 /** Deliveries that have just been confirmed. The open list removes them. */
-export const confirmedReceipts = stored<number[]>('confirmedReceipts', kept)
+export const confirmedReceipts = stored<number[]>('confirmedReceipts', storageOptions)
 
 interface Question {
   confirmCustId: string[]
@@ -35,7 +35,11 @@ interface Question {
   /** 0 waits to be confirmed, 1 is confirmed. */
   status: number[]
 }
-export const deliveriesOf = async (receipts: ReturnType<typeof receiptsOf>, question: Question, signal?: AbortSignal) =>
+export const deliveriesOf = async (
+  receipts: ReturnType<typeof receiptService>,
+  question: Question,
+  signal?: AbortSignal,
+) =>
   (
     await receipts.post<{ data?: Delivery[] | null } | null>(
       '/receipt/confirmation/query',
@@ -53,7 +57,7 @@ export const createdTime = ({ billDate }: Delivery) =>
     'UTC',
   )
 
-export const handedFor = (
+export const linesQueryOf = (
   deliveries: Delivery[],
   type: 2 | 3,
   { ouId, confirmCustId }: { ouId: Handed['OuIds']; confirmCustId: string },

@@ -10,7 +10,7 @@ export const modes: { value: Mode; text: Text }[] = [
   { value: 4, text: ['byYear', '年'] },
 ]
 
-const text = (date: Date | number) => dateText(date, 'Y-m-d H:i:s')
+const timeText = (date: Date | number) => dateText(date, 'Y-m-d H:i:s')
 
 /** The first moment of the period that contains a day, or of the one that is `further` periods later. */
 export function startOf(mode: Mode, of: Date | number, further = 0): Date {
@@ -42,5 +42,8 @@ export const wholeMonth = (start: Date) => monthBounds(start, startOf(1, startOf
 export function boundsOf(mode: Mode, start: Date, now: Date) {
   const isNow = startOf(mode, now).getTime() === start.getTime()
   if (mode === 3) return isNow ? monthBounds(start, now) : wholeMonth(start)
-  return { startDate: text(start), endDate: text(isNow && mode !== 2 ? now : startOf(mode, start, 1).getTime() - 1000) }
+  return {
+    startDate: timeText(start),
+    endDate: timeText(isNow && mode !== 2 ? now : startOf(mode, start, 1).getTime() - 1000),
+  }
 }

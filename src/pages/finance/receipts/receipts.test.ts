@@ -17,7 +17,7 @@ const line = (id: number, confirmUserName = '', qty = 2) => ({
   sizename: 'M',
   qty,
 })
-test('a delivery that somebody else has confirmed meanwhile keeps nobody from the others', async () => {
+test('deliveries can be confirmed even if somebody else has confirmed one of them meanwhile', async () => {
   settings.receiptService = 'https://receipts.test'
   const page = await openPage('pages/financial/receiptConfirmation/confirmDetails', {
     user: customerUser,
@@ -44,7 +44,7 @@ test('a delivery that somebody else has confirmed meanwhile keeps nobody from th
   page.close()
 })
 
-test('a customer who saw 1 piece doesn’t sign for 2', async () => {
+test('a customer who confirms a delivery is asked first if its quantity has changed from 1 to 2', async () => {
   settings.receiptService = 'https://receipts.test'
   let qty = 1
   const page = await openPage('pages/financial/receiptConfirmation/confirmDetails', {
@@ -64,7 +64,7 @@ test('a customer who saw 1 piece doesn’t sign for 2', async () => {
   page.close()
 })
 
-test('all that waits at the chosen organisations is confirmed', async () => {
+test('all waiting deliveries of the chosen organisations are confirmed together', async () => {
   settings.receiptService = 'https://receipts.test'
   const confirmKV = { type: 1, BillNos: '', CompanyIDs: '', OuIds: '', saleBillConfirmId: [], confirmCustId: '501' }
   const ous = [3, 4].map((ouId) => ({ ouId, ouFullName: `${ouId} 公司` }))

@@ -23,15 +23,15 @@ export const variants = {
 export type Variant = keyof typeof variants
 
 /** Each variant has its own name in requests, by which the service checks the rights. */
-export const receiptsOf = (variant: Variant) => {
+export const receiptService = (variant: Variant) => {
   const { flag } = variants[variant]
   const service = chain('receipts')
-  const named = (fields: object) => ({ ...fields, [flag]: flag })
+  const withFlag = (fields: object) => ({ ...fields, [flag]: flag })
   return {
     get: async <T>(path: string, fields: object, signal?: AbortSignal) =>
-      (await service.get<T>(path, named(fields), { signal })).data,
+      (await service.get<T>(path, withFlag(fields), { signal })).data,
     post: async <T>(path: string, fields: object, signal?: AbortSignal) =>
       // A month has thousands of deliveries.
-      (await service.post<T>(path, named(fields), { signal, long: true })).data,
+      (await service.post<T>(path, withFlag(fields), { signal, long: true })).data,
   }
 }

@@ -18,7 +18,7 @@ const replies = {
 }
 const storage = { Authorization: 'G', guiderMess: { groupId: 1, ouId: 3, employeeId: 1002, wxName: '李敏' } }
 
-test('a booking is moved to a time of the chosen day: choosing another day clears the time', async () => {
+test('choosing another day for a booking clears the chosen time, so a time of that day is needed', async () => {
   const booking = { id: 5, shopId: 11, serviceId: 2, reservationTime: '2031-05-10T02:00:00Z', memberName: '王芳' }
   page = await openPage('/pages/guider/myBooking/myBooking', {
     storage,
@@ -69,7 +69,7 @@ test('a booking is moved to a time of the chosen day: choosing another day clear
   ])
 })
 
-test('who closes the sheet with a typed answer is asked first', async () => {
+test('closing the sheet with a typed answer to a booking asks first', async () => {
   page = await openPage('/pages/guider/myBooking/myBooking', {
     storage,
     replies: {
@@ -94,7 +94,7 @@ test('who closes the sheet with a typed answer is asked first', async () => {
   expect(answer()).toBeNull()
 })
 
-test('the next customer’s code waits while the one before is asked about', async () => {
+test('a second scanned booking code waits until the first one is confirmed', async () => {
   page = await openPage('/pages/guider/myBooking/myBooking', {
     storage,
     replies: {
@@ -117,7 +117,7 @@ test('the next customer’s code waits while the one before is asked about', asy
   ])
 })
 
-test('whoever unlocks the phone sees what was booked meanwhile, and on the next day that one', async () => {
+test('unlocking the phone shows new bookings, and on the next day those of that day', async () => {
   vi.setSystemTime('2031-05-01T04:00:00Z')
   const booked = `${service}/SerarchMyReservationRecordForEmployee`
   page = await openPage('/pages/guider/myBooking/myBooking', {

@@ -14,7 +14,7 @@ export interface Booking {
   feedbackInfo?: string
 }
 /** The time and the customer's name, since the bookings of a day look alike. */
-export const whoseOf = ({ reservationTime, memberName = '' }: Booking) =>
+export const bookingLabel = ({ reservationTime, memberName = '' }: Booking) =>
   [dateText(reservationTime, 'H:i'), memberName].join(' ').trim()
 
 export interface BookingPage {
@@ -56,14 +56,14 @@ export const weekdayOf = ({ date }: Day) => weekdays[date.getDay()]
 export const isSameDay = (one: Date, other: Date) => dateText(one, 'Y-m-d') === dateText(other, 'Y-m-d')
 
 const service = 'GuiderV2ReservationService'
-const who = () => ({ employeeId: guide.record.employeeId, groupId: guide.record.groupId })
-const withOu = () => ({ ...who(), ouId: guide.record.ouId })
+const guideIds = () => ({ employeeId: guide.record.employeeId, groupId: guide.record.groupId })
+const guideAndOuIds = () => ({ ...guideIds(), ouId: guide.record.ouId })
 
 /** The days from `start` on, as the service returns them. */
 export async function daysFrom(start: Date): Promise<Day[]> {
   const records =
     (await call.post<DayRecord[] | null>('wx', `${service}/SearchIsFullDayForEmployee`, {
-      ...withOu(),
+      ...guideAndOuIds(),
       dateTimeForMonth: GetUTCDateStr(start, 'start'),
     })) ?? []
   return records.map((record, later) => ({
@@ -72,28 +72,34 @@ export async function daysFrom(start: Date): Promise<Day[]> {
   }))
 }
 export const laterDays = async (): Promise<Day[]> =>
-  ((await call.post<DayRecord[] | null>('wx', `${service}/SearchChangeEarlierDateForEmployee`, withOu())) ?? []).map(
-    (record) => ({ ...record, date: new Date(record.dateTimeForMonth) }),
-  )
+  (
+    (await call.post<DayRecord[] | null>('wx', `${service}/SearchChangeEarlierDateForEmployee`, guideAndOuIds())) ?? []
+  ).map((record) => ({ ...record, date: new Date(record.dateTimeForMonth) }))
 
 export const bookingsOf = (
   body: { reservationStatus: number; startTime: string; skipCount: number; maxResultCount: number },
   signal?: AbortSignal,
-) => call.post<BookingPage>('wx', `${service}/SerarchMyReservationRecordForEmployee`, { ...who(), ...body }, { signal })
+) =>
+  call.post<BookingPage>(
+    'wx',
+    `${service}/SerarchMyReservationRecordForEmployee`,
+    { ...guideIds(), ...body },
+    { signal },
+  )
 
-export const timesAsked = ({ serviceId, shopId }: Booking, ondutyDate: string) => ({
-  ...withOu(),
+export const timesQuery = ({ serviceId, shopId }: Booking, ondutyDate: string) => ({
+  ...guideAndOuIds(),
   serviceId,
   shopId,
   ondutyDate,
 })
-export const ticketChange = (
+export const moveBookingTo = (
   recordId: number,
   ondutyDate: string,
   time: { startDateTime: string; endDateTime: string },
 ) =>
   call.post<Done>('wx', `${service}/TicketChangesByEmployee`, {
-    ...withOu(),
+    ...guideAndOuIds(),
     ondutyDate,
     startDateTime: time.startDateTime,
     endDateTime: time.endDateTime,
@@ -108,13 +114,13 @@ export async function isMovedTo(id: number, day: string, { startDateTime }: { st
 export const feedback = (recordId: number, feedbackInfo: string) =>
   call.post<Done>('wx', `${service}/EmployeeFeedback`, {
     feedbackInfo,
-    ...who(),
+    ...guideIds(),
     employeeName: guide.record.wxName,
     recordId,
   })
 export const writeOffBooking = (verificationCode: string) =>
   call.post<Done>('wx', `${service}/ReservationCodeWriteOff`, {
-    ...who(),
+    ...guideIds(),
     employeeName: guide.record.wxName,
     verificationCode,
   })

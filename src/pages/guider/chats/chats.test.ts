@@ -3,8 +3,8 @@ import { noConnection, openPage, refused, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import { validityText } from '@/guider/messages'
 import type { GuideCoupon } from '@/guider/requests'
-import { inWords } from './inWords'
-import { hasArrived, hasCard, outgoing, ownWords, readContent, writtenItem } from './messages'
+import { inWords } from './messagePreview'
+import { hasArrived, isSendable, outgoing, guideTexts, readContent, writtenItem } from './messages'
 import './ChatRoomPage.vue'
 import './MessagesPage.vue'
 
@@ -23,13 +23,15 @@ test.each([
   ['html[<b>卡片</b>]', { kind: 'html', content: '<b>卡片</b>' }],
   ['img[https://a.test/1.jpg]', { kind: 'img', content: 'https://a.test/1.jpg' }],
   ['[哭] 关于 html[1] 的 [没有]', { kind: 'text', content: '😢 关于 html[1] 的 [没有]' }],
-])('%s is shown for what it is', (content, shown) => expect(readContent(content)).toEqual(shown))
+])('the chat message %s is shown as a card, a picture or text, whichever it is', (content, shown) =>
+  expect(readContent(content)).toEqual(shown),
+)
 
 test.each([
   ['2026-03-05T00:00:00Z', '2026-04-30T00:00:00Z', '2026.03.05-2026.04.30'],
   ['2026-03-05T00:00:00Z', undefined, '2026.03.05-'],
   [undefined, undefined, '领取后 7 天'],
-])('a coupon from %s until %s says %s', (effectiveStart, effectiveEnd, text) =>
+])('a coupon valid from %s until %s shows "%s"', (effectiveStart, effectiveEnd, text) =>
   expect(validityText({ effectiveStart, effectiveEnd, effectiveTimeStr: '领取后 7 天' } as GuideCoupon)).toBe(text),
 )
 
@@ -37,7 +39,7 @@ test.each([
   ['img[https://a.test/1.jpg]', '[图片]'],
   ['html[<div style="color:red"><b>大衣</b><span>￥99 &amp; 包邮</span></div>]', '[卡片] 大衣 ￥99 & 包邮'],
   ['[哭] 在吗', '😢 在吗'],
-])('in a list %s is "%s"', (content, words) =>
+])('the list of chats shows the message %s as "%s"', (content, words) =>
   expect(inWords(content, ((_key: string, text: string) => text) as never)).toBe(words),
 )
 
@@ -61,11 +63,9 @@ test('each message has only its own fields, and a coupon’s text is never parse
     from: 'g1',
   })
   expect(writtenItem({ kind: 'Voucher', coupon }).content).not.toContain('<img')
-  expect([1, 2, 3].map((couponTypeid) => hasCard({ kind: 'Voucher', coupon: { ...coupon, couponTypeid } }))).toEqual([
-    true,
-    true,
-    false,
-  ])
+  expect([1, 2, 3].map((couponTypeid) => isSendable({ kind: 'Voucher', coupon: { ...coupon, couponTypeid } }))).toEqual(
+    [true, true, false],
+  )
   expect(outgoing({ kind: 'text', text: '好' }, sides, {})).toMatchObject({
     isText: true,
     chatMessagesInfos: [{ type: '', content: '好', data: '好' }],
@@ -105,11 +105,11 @@ test.each([
     false,
   ],
   ['it is the first one of all', [kept(1, '好')], [], true],
-])('a message without an answer is looked for: %s', (_name, latest, known, there) =>
-  expect(hasArrived(ownWords(latest), known, '好')).toBe(there),
+])('a message sent without an answer is looked up in the chat: %s', (_name, latest, known, there) =>
+  expect(hasArrived(guideTexts(latest), known, '好')).toBe(there),
 )
 
-test('a refused message says so and goes out again at a tap; one that has arrived without an answer doesn’t', async () => {
+test('a refused message can be sent again by a tap, but not one that arrived without an answer', async () => {
   const latest = [kept(2, '在吗')]
   page = await openPage(address, {
     storage: signedIn,
@@ -133,39 +133,42 @@ test('a refused message says so and goes out again at a tap; one that has arrive
   expect(contents()).toEqual(['您好', '您好'])
 })
 
-test.each([1, 11])('earlier messages stand there once, also after %i others have moved them further', async (count) => {
-  const sentAt = (index: number) => `2026-12-25T02:00:${String(60 - index).padStart(2, '0')}Z`
-  const all = Array.from({ length: 14 }, (_, index) => ({
-    ...kept(2, `第${index + 1}条。`),
-    createdTime: sentAt(index + 1),
-  }))
-  page = await openPage(address, {
-    storage: signedIn,
-    replies: {
-      ...guideReplies,
-      'MessageManagement/Get': ({ fields }: Sent) => ({
-        items: all.slice(Number(fields.skipCount), Number(fields.skipCount) + 10),
-      }),
-      [send]: ({ fields }: Sent) => {
-        const [{ content }] = fields.chatMessagesInfos as { content: string }[]
-        all.unshift({ ...kept(1, content), createdTime: '2026-12-25T03:00:00Z' })
-        return true
+test.each([1, 11])(
+  'earlier messages are shown only once, even after %i new ones have shifted their pages',
+  async (count) => {
+    const sentAt = (index: number) => `2026-12-25T02:00:${String(60 - index).padStart(2, '0')}Z`
+    const all = Array.from({ length: 14 }, (_, index) => ({
+      ...kept(2, `第${index + 1}条。`),
+      createdTime: sentAt(index + 1),
+    }))
+    page = await openPage(address, {
+      storage: signedIn,
+      replies: {
+        ...guideReplies,
+        'MessageManagement/Get': ({ fields }: Sent) => ({
+          items: all.slice(Number(fields.skipCount), Number(fields.skipCount) + 10),
+        }),
+        [send]: ({ fields }: Sent) => {
+          const [{ content }] = fields.chatMessagesInfos as { content: string }[]
+          all.unshift({ ...kept(1, content), createdTime: '2026-12-25T03:00:00Z' })
+          return true
+        },
       },
-    },
-  })
-  // The customer writes something, too, which isn't shown yet.
-  for (let second = 0; second < count; second++)
-    all.unshift({ ...kept(2, '还有吗'), createdTime: `2026-12-25T02:30:${10 + second}Z` })
-  for (const text of ['有', '有的']) {
-    await page.type('输入消息', text)
-    await page.tap('发送')
-  }
-  await page.tap('更早的消息')
-  const shown = page.text().match(/第\d+条/g)
-  expect(shown).toEqual(Array.from({ length: 14 }, (_, index) => `第${14 - index}条`))
-})
+    })
+    // The customer writes something, too, which isn't shown yet.
+    for (let second = 0; second < count; second++)
+      all.unshift({ ...kept(2, '还有吗'), createdTime: `2026-12-25T02:30:${10 + second}Z` })
+    for (const text of ['有', '有的']) {
+      await page.type('输入消息', text)
+      await page.tap('发送')
+    }
+    await page.tap('更早的消息')
+    const shown = page.text().match(/第\d+条/g)
+    expect(shown).toEqual(Array.from({ length: 14 }, (_, index) => `第${14 - index}条`))
+  },
+)
 
-test('each earlier message stands there once when one is sent, or more are asked for, while they are on their way', async () => {
+test('earlier messages are shown once, even if one is sent or more are requested while they load', async () => {
   const all = Array.from({ length: 25 }, (_, index) => ({
     ...kept(2, `第${index + 1}条。`),
     createdTime: `2026-12-25T02:00:${59 - index}Z`,
@@ -195,7 +198,7 @@ test('each earlier message stands there once when one is sent, or more are asked
   expect(page.text().match(/第\d+条/g)).toEqual(Array.from({ length: 25 }, (_, index) => `第${25 - index}条`))
 })
 
-test('a message passed by another page is sent once; an address sends nothing', async () => {
+test('a message passed on by another page is sent once, and text in an address isn’t sent', async () => {
   const replies = { ...guideReplies, 'MessageManagement/Get': { items: [] }, [send]: true }
   page = await openPage(`${address}&content=%E4%BD%A0%E5%A5%BD&wordsBook=true`, { storage: signedIn, replies })
   expect(contents()).toEqual([])
@@ -204,7 +207,7 @@ test('a message passed by another page is sent once; an address sends nothing', 
   await vi.waitFor(() => expect(contents()).toEqual(['新款到店']))
 })
 
-test('before the conversation has loaded nothing is sent; an earlier message isn’t mistaken for the one without an answer, and leaving asks first', async () => {
+test('a message waits for its chat to load, isn’t taken for an older one, and leaving asks first', async () => {
   const latest = [kept(1, '您好')]
   page = await openPage(address, {
     storage: signedIn,

@@ -29,7 +29,7 @@ const open = (handed: object | undefined, reply: unknown) =>
     },
   })
 
-test('a prepared message also asks before it is sent, and is shown once the service has accepted it', async () => {
+test('a prepared message is sent only after a question, and shown once it has been accepted', async () => {
   const goods = {
     goods_commonid: '9',
     goods_name: 'H<b>大衣',
@@ -71,7 +71,7 @@ test('a refused text returns to the field; one without an answer doesn’t, and 
   expect((page.find('输入消息') as HTMLInputElement).value).toBe('')
 })
 
-test('a phrase for which the guide doesn’t agree to the recipients is there to be changed', async () => {
+test('a phrase that the guide decides not to send stays in the field, where it can be changed', async () => {
   page = await open({ audience }, true)
   await page.tap('更多', '话术')
   sessionStorage.setItem('dataQYWord', JSON.stringify({ id: 3, text: '新款到店，欢迎来试' }))
@@ -82,7 +82,7 @@ test('a phrase for which the guide doesn’t agree to the recipients is there to
   expect(page.sent(send)).toEqual([])
 })
 
-test('goods of a message to many customers, open further down, stay there', async () => {
+test('choosing goods for a chat keeps those of the message to many customers open below it', async () => {
   page = await open({ audience }, true)
   sessionStorage.setItem('dataQYgoods', '{"goods_commonid":"9"}')
   await page.tap('更多', '商品')
@@ -92,7 +92,7 @@ test('goods of a message to many customers, open further down, stay there', asyn
   expect(sessionStorage.getItem('dataQYgoods')).toContain('"9"')
 })
 
-test('an address can’t choose recipients', async () => {
+test('recipients in an address are ignored, and the guide must choose them again', async () => {
   page = await open(undefined, true)
   expect(page.text()).toContain('请重新选择收件人')
 })

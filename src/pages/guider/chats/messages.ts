@@ -56,7 +56,7 @@ const couponCard = (coupon: GuideCoupon) =>
  * Whether the item can be sent in a chat. A coupon's card shows its amount or discount, so a coupon for a gift, which
  * has neither, can't be sent, and the guide is told so.
  */
-export function hasCard(item: ChatItem) {
+export function isSendable(item: ChatItem) {
   const isFine = item.kind !== 'Voucher' || !!valueText(item.coupon)
   if (!isFine) toast('聊天中只能发送代金券和折扣券')
   return isFine
@@ -121,13 +121,13 @@ export function outgoing(
 }
 
 /** The guide's messages, latest first. */
-export const ownWords = (latest: KeptMessage[]) =>
+export const guideTexts = (latest: KeptMessage[]) =>
   latest.filter(({ type }) => type !== 0 && type !== 2).map(({ content }) => content)
 
 /** Whether a message without an answer has arrived: looks for its text among the guide's messages since the last known one. */
-export function hasArrived(latest: string[], knownBefore: string[], content: string) {
-  const known = latest.findIndex((_text, start) =>
-    latest.slice(start).every((text, index) => text === knownBefore[index]),
+export function hasArrived(latestTexts: string[], knownTexts: string[], content: string) {
+  const firstKnownIndex = latestTexts.findIndex((_text, start) =>
+    latestTexts.slice(start).every((text, index) => text === knownTexts[index]),
   )
-  return latest.slice(0, known < 0 ? undefined : known).includes(content)
+  return latestTexts.slice(0, firstKnownIndex < 0 ? undefined : firstKnownIndex).includes(content)
 }

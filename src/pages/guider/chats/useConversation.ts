@@ -7,10 +7,10 @@ import { guide } from '@/guider/guide'
 import { toast } from '@/platform'
 import {
   hasArrived,
-  hasCard,
+  isSendable,
   newId,
   outgoing,
-  ownWords,
+  guideTexts,
   readContent,
   shownMessage,
   writtenItem,
@@ -35,9 +35,9 @@ export function useConversation(sides: Sides) {
   const failed = shallowRef<unknown>()
   const hasOlder = shallowRef(false)
   /** The guide's messages that have arrived, latest first. Undefined until they are loaded. */
-  let known: string[] | undefined
+  let knownTexts: string[] | undefined
   /** How many of the service's latest messages are loaded. The next page begins after them. */
-  let covered = 0
+  let loadedCount = 0
   /**
    * Loading and sending wait for each other, because messages that are requested while one is being sent wouldn't show
    * whether it has arrived.
@@ -50,7 +50,7 @@ export function useConversation(sides: Sides) {
    */
   const loadingOlder = shallowRef<Promise<void>>()
 
-  const ask = async (page: number) => {
+  const askPage = async (page: number) => {
     const query = {
       groupId,
       ouId,
@@ -68,50 +68,51 @@ export function useConversation(sides: Sides) {
   function isThere({ state, item }: ChatMessage, words: string[]) {
     if (state !== 'unknown') return false
     const { content } = writtenItem(item!)
-    if (!hasArrived(words, known!, content)) return false
-    known = [content, ...known!]
+    if (!hasArrived(words, knownTexts!, content)) return false
+    knownTexts = [content, ...knownTexts!]
     return true
   }
 
-  async function read() {
+  async function readLatest() {
     await Promise.allSettled([sending, loadingOlder.value])
     failed.value = undefined
     try {
-      const latest = await ask(0)
-      const words = ownWords(latest)
+      const latestMessages = await askPage(0)
+      const words = guideTexts(latestMessages)
       // Messages that haven't arrived stay at the end.
-      const own = msgList.filter((message) => message.state && !isThere(message, words))
-      known = words
-      covered = latest.length
-      hasOlder.value = latest.length === pageSize
-      msgList.splice(0, msgList.length, ...latest.map(shownMessage).reverse(), ...own)
+      const undeliveredMessages = msgList.filter((message) => message.state && !isThere(message, words))
+      knownTexts = words
+      loadedCount = latestMessages.length
+      hasOlder.value = latestMessages.length === pageSize
+      msgList.splice(0, msgList.length, ...latestMessages.map(shownMessage).reverse(), ...undeliveredMessages)
     } catch (error) {
       failed.value = error
       if (msgList.length) showError(error)
       else tellFailure(error)
     }
   }
-  const load = () => (loading ??= read().finally(() => (loading = undefined)))
+  const load = () => (loading ??= readLatest().finally(() => (loading = undefined)))
 
   /**
    * Loads earlier messages. If the customer has written meanwhile, the page begins with newer messages and repeats some
    * that are already loaded.
    */
   async function readOlder(): Promise<void> {
-    const [first] = msgList
+    const [oldestMessage] = msgList
     const isOlder = ({ side, content, time }: ChatMessage) =>
       !time ||
-      !first?.time ||
-      time < first.time ||
-      (time === first.time && !msgList.some((one) => one.time === time && one.side === side && one.content === content))
+      !oldestMessage?.time ||
+      time < oldestMessage.time ||
+      (time === oldestMessage.time &&
+        !msgList.some((one) => one.time === time && one.side === side && one.content === content))
     // Messages that are sent meanwhile aren't counted, since the service may have read this page before they arrived.
     // At worst the next page repeats some, which `isOlder` leaves out.
-    const before = covered
-    const page = await ask(Math.floor(before / pageSize))
-    const next = page.slice(before % pageSize)
-    covered = before + next.length
+    const countBefore = loadedCount
+    const page = await askPage(Math.floor(countBefore / pageSize))
+    const restOfPage = page.slice(countBefore % pageSize)
+    loadedCount = countBefore + restOfPage.length
     hasOlder.value = page.length === pageSize
-    const older = next.map(shownMessage).filter(isOlder)
+    const older = restOfPage.map(shownMessage).filter(isOlder)
     msgList.unshift(...older.reverse())
     if (!older.length && hasOlder.value) return readOlder()
   }
@@ -122,7 +123,7 @@ export function useConversation(sides: Sides) {
 
   async function deliver(message: ChatMessage) {
     try {
-      known ??= ownWords(await ask(0))
+      knownTexts ??= guideTexts(await askPage(0))
       message.sentAt = serverTime().getTime()
       await call.post(
         'wx',
@@ -130,8 +131,8 @@ export function useConversation(sides: Sides) {
         outgoing(message.item!, sides, guide.record),
       )
       message.state = undefined
-      covered++
-      known = [writtenItem(message.item!).content, ...known]
+      loadedCount++
+      knownTexts = [writtenItem(message.item!).content, ...knownTexts]
     } catch (error) {
       message.state = message.sentAt && mayBeDone(error) ? 'unknown' : 'refused'
       showError(error)
@@ -146,7 +147,7 @@ export function useConversation(sides: Sides) {
   }
 
   async function sendMsg(item: ChatItem) {
-    if (!hasCard(item)) return
+    if (!isSendable(item)) return
     const { content } = writtenItem(item)
     msgList.push({ id: newId(), side: 'guide', time: serverTime().toISOString(), item, ...readContent(content) })
     return post(msgList[msgList.length - 1])
@@ -178,10 +179,10 @@ export function useConversation(sides: Sides) {
      */
     held(): Held | undefined {
       const messages = msgList.filter(({ state }) => state)
-      return messages.length ? { messages: [...messages], known } : undefined
+      return messages.length ? { messages: [...messages], known: knownTexts } : undefined
     },
     takeUp(held: Held) {
-      known = held.known
+      knownTexts = held.known
       for (const message of held.messages) {
         const state = message.state === 'sending' ? (message.sentAt ? 'unknown' : 'refused') : message.state
         msgList.push({ ...message, id: newId(), state })

@@ -12,9 +12,11 @@ test.each([
   ['本月', at(2027, 2, 1), at(2027, 2, 31, 23, 59, 59)],
   ['今年', at(2027, 0, 1), at(2027, 3, 1, 23, 59, 59)],
   ['', '', ''],
-])('fans of %s', (text, begin, end) => expect(daysOfFans(quick(text), now)).toEqual([begin, end]))
+])('the filter for fans of "%s" has the right first and last moment', (text, begin, end) =>
+  expect(daysOfFans(quick(text), now)).toEqual([begin, end]),
+)
 
-test('custom days are whole days; an open end means tomorrow, an open beginning long ago', () => {
+test('custom days are whole, an open end means tomorrow, and an open start means long ago', () => {
   expect(daysOfFans({ quick: '', from: '2027-03-01', to: '2027-03-02' }, now)).toEqual([
     at(2027, 2, 1),
     at(2027, 2, 2, 23, 59, 59),
@@ -31,7 +33,7 @@ test('custom days are whole days; an open end means tomorrow, an open beginning 
   })
 })
 
-test('a month before the 31st may be a day of the month after', () => {
+test('one month before 31 March is 3 March, because February has no 31st', () => {
   expect(followedSince('1个月', now)).toBe(at(2027, 2, 3))
   expect(followedSince('2年以上', now)).toBe(at(2025, 2, 31))
 })
@@ -45,4 +47,4 @@ test.each([
     { quick: '', from: '', to: '0' },
     { startValue: null, endValue: 0 },
   ],
-])('%o', (choice, bounds) => expect(numbersOf(choice)).toEqual(bounds))
+])('the choice %o filters by the right range of numbers', (choice, bounds) => expect(numbersOf(choice)).toEqual(bounds))

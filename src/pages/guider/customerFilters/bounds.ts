@@ -27,16 +27,16 @@ export function daysOfMembers({ quick, from, to }: Choice, now = serverTime()): 
 export function daysOfFans({ quick, from, to }: Choice, now = serverTime()): [begin: string, end: string] {
   if (from || to)
     return [from ? picked(from, 'start') : picked('1970-10-01', 'start'), to ? picked(to, 'end') : bound(now, 'end', 1)]
-  const first = new Date(now.getFullYear(), quick === '今年' ? 0 : now.getMonth(), 1)
+  const firstDay = new Date(now.getFullYear(), quick === '今年' ? 0 : now.getMonth(), 1)
   switch (quick) {
     case '今日':
       return [bound(now, 'start'), bound(now, 'end')]
     case '近7天':
       return [bound(now, 'start', -6), bound(now, 'end', 1)]
     case '本月':
-      return [GetUTCDateStr(first, 'start'), bound(now, 'end')]
+      return [GetUTCDateStr(firstDay, 'start'), bound(now, 'end')]
     case '今年':
-      return [GetUTCDateStr(first, 'start'), bound(now, 'end', 1)]
+      return [GetUTCDateStr(firstDay, 'start'), bound(now, 'end', 1)]
     default:
       return ['', '']
   }
@@ -62,5 +62,5 @@ export function followedSince(text: string, now = serverTime()) {
 export const choiceText = ({ quick, from, to }: Choice) =>
   quick || (from || to ? `${from || '不限'} – ${to || '不限'}` : '')
 /** Whether the first bound is higher than the last. */
-export const isTurned = ({ from, to }: Choice, isNumber: boolean) =>
+export const isReversed = ({ from, to }: Choice, isNumber: boolean) =>
   !!from && !!to && (isNumber ? Number(from) > Number(to) : from > to)

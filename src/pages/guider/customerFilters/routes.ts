@@ -7,7 +7,7 @@ export default definePages(
     'fanFilter/fanFilter': { load: () => import('./FanFilterPage.vue') },
     'masFans/masFans': { load: () => import('./FanFilterPage.vue'), props: { byDuration: true } },
     'tagFilter/tagFilter': { load: () => import('./TagFilterPage.vue') },
-    'screenResult/screenResult': { load: () => import('./ScreenResultPage.vue') },
+    'screenResult/screenResult': { load: () => import('./FilterResultPage.vue') },
   },
   { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -64,7 +64,7 @@ export const periodTexts: Text[] = [
 
 const RouteName = 'guider_earnings'
 const service = 'ScCommissionEnquiryManagement'
-const own = () => ({
+const guideFields = () => ({
   ouId: guide.record.employeeOuId,
   shopId: guide.record.shopIdList,
   employeeId: guide.record.employeeId,
@@ -75,7 +75,7 @@ export const myCommission = (days: Days, signal: AbortSignal) =>
   call.post<Commission>(
     'settlementPort',
     `${service}/GetMyCommission`,
-    { ...own(), ...days, skipCount: 0, maxResultCount: 10 },
+    { ...guideFields(), ...days, skipCount: 0, maxResultCount: 10 },
     { signal },
   )
 
@@ -93,11 +93,11 @@ export const myFlow = (
   call.post<Found<Flow>>(
     'settlementPort',
     `${service}/GetMyCommissionFlowing`,
-    { ...own(), ...days, type, commissionTypeids: [commissionTypeid], billCode, skipCount, maxResultCount: 10 },
+    { ...guideFields(), ...days, type, commissionTypeids: [commissionTypeid], billCode, skipCount, maxResultCount: 10 },
     { signal },
   )
 
-const rank = (days: Days, more: object, signal?: AbortSignal) =>
+const askRanks = (days: Days, more: object, signal?: AbortSignal) =>
   call.post<{ dtl: RankRow[] | null; activityDescription?: string }>(
     'settlementPort',
     `${service}/GetCommissionTypeRank`,
@@ -116,14 +116,14 @@ const rank = (days: Days, more: object, signal?: AbortSignal) =>
 
 /** The guide's own rank and commission; undefined without a rank. */
 export const ownRank = async (days: Days, signal?: AbortSignal) =>
-  (await rank(days, { employeeIds: [guide.record.employeeId], isReturnRank: true }, signal)).dtl?.[0]
+  (await askRanks(days, { employeeIds: [guide.record.employeeId], isReturnRank: true }, signal)).dtl?.[0]
 
 /**
  * The first ten guides, by total commission or by one rule, and the guide's own rank. For a single rule, only the first
  * ten have a rank.
  */
-export async function bestOf(days: Days, tacticId?: number, signal?: AbortSignal) {
-  const { dtl, activityDescription } = await rank(
+export async function topGuides(days: Days, tacticId?: number, signal?: AbortSignal) {
+  const { dtl, activityDescription } = await askRanks(
     days,
     { employeeIds: [], isReturnRank: false, ...(tacticId !== undefined && { tacticId }) },
     signal,
@@ -146,14 +146,14 @@ export function progressOf({ bypersonDtlList, completionAmount = 0, completionRa
       ? [stage.completionRateStart, stage.completionRateEnd]
       : [stage.completionAmountStart, stage.completionAmountEnd],
   )
-  const last = bounds[bounds.length - 1]?.[1] ?? 0
-  const next = bounds.map(([, end]) => end).find((end) => end > reached)
+  const lastBound = bounds[bounds.length - 1]?.[1] ?? 0
+  const nextBound = bounds.map(([, end]) => end).find((end) => end > reached)
   return {
     reached,
-    next: next ?? last,
-    missing: next === undefined ? 0 : Math.round((next - reached) * 100) / 100,
+    next: nextBound ?? lastBound,
+    missing: nextBound === undefined ? 0 : Math.round((nextBound - reached) * 100) / 100,
     /** In percent of the whole target, up to 100. */
-    percent: last ? Math.min(100, Math.max(0, (reached / last) * 100)) : 0,
+    percent: lastBound ? Math.min(100, Math.max(0, (reached / lastBound) * 100)) : 0,
     marks: bounds.length ? [bounds[0][0], ...bounds.map(([, end]) => end)] : [],
   }
 }

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { hideToast } from '@/platform'
 import { noConnection, openPage, refused } from '#test/openPage'
 import { storage } from '#test/storage'
-import { bestOf, progressOf } from './commissions'
+import { topGuides, progressOf } from './commissions'
 import { amountFault, available, type Totals } from './withdrawal'
 import './WithdrawPage.vue'
 
@@ -19,7 +19,7 @@ test.each([
   ['100.01', '超过可提现金额'],
   ['1.234', '金额最多两位小数'],
   ['1,5', '请输入正确的金额'],
-])('of 100 yuan "%s" can be withdrawn, or not: %s', (typed, fault) => {
+])('withdrawing "%s" of 100 yuan leads to the message: %s', (typed, fault) => {
   expect(amountFault(typed, 100)?.[1]).toBe(fault)
 })
 
@@ -28,12 +28,12 @@ test.each([
   [1238795.8599999999, 1238795.86],
   [0.29, 0.29],
   [80, 80],
-])('of %d the whole cents can be withdrawn', (settlementAmount, most) => {
+])('of %d yuan, the whole cents can be withdrawn', (settlementAmount, most) => {
   const all = available({ settlementAmount } as Totals)
   expect([all, amountFault(String(all), all)]).toEqual([most, undefined])
 })
 
-test('a rule says what is missing to the next stage, and nothing behind the last', () => {
+test('a commission rule shows what is missing to its next stage, and nothing after the last one', () => {
   const stage = (start: number, end: number) => ({
     completionAmountStart: start,
     completionAmountEnd: end,
@@ -71,7 +71,7 @@ async function withdraw() {
   await page.settle()
 }
 
-test('a withdrawal without an answer is looked for in the records, and asked for again only when it isn’t there after two minutes', async () => {
+test('a withdrawal without an answer is repeated only if the records lack it after two minutes', async () => {
   await open({ [apply]: noConnection() })
   await page.tap('全部提现', '提现', '确定提现 ¥60.50 吗？')
   await page.tap('取消')
@@ -89,7 +89,7 @@ test('a withdrawal without an answer is looked for in the records, and asked for
   vi.useRealTimers()
 })
 
-test('a withdrawal that was filed and answered without a result is no failure', async () => {
+test('a withdrawal that is in the records counts as submitted, though its answer had no result', async () => {
   const before = { billCode: 'TX1', withdrawAmount: 60.5, createdTime: '2026-12-01T03:00:00Z', withdrawalStatus: 2 }
   await open({ [records]: { items: [before], totalCount: 1 } })
   page.replies[apply] = () => {
@@ -102,7 +102,7 @@ test('a withdrawal that was filed and answered without a result is no failure', 
   expect([page.text().includes('已提交'), page.text().includes('提现失败'), asked()]).toEqual([true, false, 1])
 })
 
-test('guides who aren’t among the first ten also see their own rank, but not beside the ranks of one rule', async () => {
+test('a guide below the first ten also sees their own rank, except in a single rule’s ranking', async () => {
   await open({
     [apply]: refused(''),
     'ScCommissionEnquiryManagement/GetCommissionTypeRank': ({ fields }: { fields: { isReturnRank: boolean } }) => ({
@@ -111,11 +111,11 @@ test('guides who aren’t among the first ten also see their own rank, but not b
         : [{ rankNum: 1, employeeId: 7 }],
     }),
   })
-  expect((await bestOf({ startDate: '', endDate: '' })).own).toMatchObject({ rankNum: 14, sumCommissionAmount: 3 })
-  expect((await bestOf({ startDate: '', endDate: '' }, 5)).own).toBeUndefined()
+  expect((await topGuides({ startDate: '', endDate: '' })).own).toMatchObject({ rankNum: 14, sumCommissionAmount: 3 })
+  expect((await topGuides({ startDate: '', endDate: '' }, 5)).own).toBeUndefined()
 })
 
-test('a rule without an end names none', async () => {
+test('a commission rule without an end shows no last day', async () => {
   const tactic = { id: 1, tacticName: '冬季', effectiveStart: '2026-12-01', effectiveEnd: '3000-12-31T00:00:00Z' }
   await open(
     {

@@ -29,15 +29,15 @@ export const available = ({ withdrawAmount, settlementAmount }: Totals) =>
   Math.floor(Math.round((withdrawAmount ?? settlementAmount) * 10_000) / 100) / 100
 
 /** Why an amount can't be withdrawn. */
-export function amountFault(typed: string, most: number): Text | undefined {
+export function amountFault(typed: string, maxAmount: number): Text | undefined {
   const text = typed.trim()
   if (!text) return undefined
   if (!/^\d+(\.\d*)?$/.test(text)) return ['amountNoNumber', '请输入正确的金额']
   if (/\.\d{3,}$/.test(text)) return ['amountTooFine', '金额最多两位小数']
-  return Math.round(Number(text) * 100) > Math.round(most * 100) ? ['amountTooMuch', '超过可提现金额'] : undefined
+  return Math.round(Number(text) * 100) > Math.round(maxAmount * 100) ? ['amountTooMuch', '超过可提现金额'] : undefined
 }
 
-const latest = async () => {
+const latestWithdrawals = async () => {
   const query = { ...whose(), withdrawalStatus: '', skipCount: 0, maxResultCount: 50 }
   const { items } = await call.post<Rows<Withdrawal>>(
     'wx',
@@ -57,10 +57,10 @@ export type Applied = Pick<Withdrawal, 'withdrawAmount' | 'createdTime'>
 /** Requests a payout, exactly once. */
 export function useWithdrawal(t: Translate) {
   async function find({ amount, known }: Asked): Promise<Found<Applied>> {
-    const made = (await latest()).find(
+    const withdrawal = (await latestWithdrawals()).find(
       ({ billCode, withdrawAmount }) => !known.includes(billCode) && Number(withdrawAmount) === amount,
     )
-    return made ? { result: made } : 'missing'
+    return withdrawal ? { result: withdrawal } : 'missing'
   }
   const attemptAs = (name: string) =>
     useAttempt<Asked, Applied>({
@@ -75,18 +75,18 @@ export function useWithdrawal(t: Translate) {
     })
   // Each guide has a separate attempt, since guides may share a device. Earlier versions had one attempt for all
   // guides.
-  const earlier = attemptAs('withdrawal')
-  const attempt = earlier.open.value ? earlier : attemptAs(`withdrawal ${guide.record.employeeId}`)
+  const sharedAttempt = attemptAs('withdrawal')
+  const attempt = sharedAttempt.open.value ? sharedAttempt : attemptAs(`withdrawal ${guide.record.employeeId}`)
   return {
     open: attempt.open,
     /** The outcome of the last request, when its answer got lost. */
-    async look() {
-      const earlier = attempt.open.value && (await attempt.settle())
-      return typeof earlier === 'object' ? earlier.result : undefined
+    async findLostRequest() {
+      const outcome = attempt.open.value && (await attempt.settle())
+      return typeof outcome === 'object' ? outcome.result : undefined
     },
     apply: (amount: number) =>
       attempt.run(
-        async () => ({ amount, known: (await latest()).map(({ billCode }) => billCode) }),
+        async () => ({ amount, known: (await latestWithdrawals()).map(({ billCode }) => billCode) }),
         async () => {
           const { createdTime } = await applyWithdrawal({ ...whose(), withdrawAmount: amount })
           return { withdrawAmount: amount, createdTime }

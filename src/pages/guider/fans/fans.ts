@@ -1,5 +1,5 @@
 import { serverTime } from '@/common'
-import { allFans, fanPages, type CustomerRow, type FanSearchQuery } from '@/guider/customers'
+import { allFansQuery, fanListRequest, type CustomerRow, type FanSearchQuery } from '@/guider/customers'
 import type { FanChoice } from '@/guider/messages'
 import type { ListKind } from '@/lists'
 
@@ -8,7 +8,7 @@ import type { ListKind } from '@/lists'
  * filter page.
  */
 export const fans = (details?: Partial<FanSearchQuery> | FanChoice): ListKind<FanSearchQuery, CustomerRow> => ({
-  ...fanPages,
+  ...fanListRequest,
   texts: ['guider', 'guider_member'],
   query: () => {
     if (details && !('since' in details)) return details as FanSearchQuery
@@ -20,7 +20,7 @@ export const fans = (details?: Partial<FanSearchQuery> | FanChoice): ListKind<Fa
       subscribeTimeBegin,
       subscribeTimeEnd,
     } = details ?? {}
-    return { ...allFans(), sex, adAreaLevel2, adAreaLevel3, subscribeTime, subscribeTimeBegin, subscribeTimeEnd }
+    return { ...allFansQuery(), sex, adAreaLevel2, adAreaLevel3, subscribeTime, subscribeTimeBegin, subscribeTimeEnd }
   },
   search: [{ field: 'searchTxt', text: ['search2', '搜索'] }],
   detail: (id) => `pages/guider/fansDetail/fansDetail?customerId=${id}`,

@@ -15,12 +15,12 @@ export interface Grade {
 }
 /** All grades from the lowest on, and the guide's own grade. If none is marked as the guide's, it is the first one. */
 export async function loadGrade() {
-  const found = rowsFrom(
+  const grades = rowsFrom(
     await call.get<PageAnswer<Grade>>('wx', 'GuiderV2RankService/GetWxManagerGradeList', {
       employeeId: guide.record.employeeId,
     }),
   )
-  const gradeArr = [...found].sort((one, other) => one.levelId - other.levelId)
+  const gradeArr = [...grades].sort((one, other) => one.levelId - other.levelId)
   return {
     gradeArr,
     active: Math.max(

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { call } from '@/api'
-import { askMembers, detailsOf, memberPages, type CustomerRow } from '@/guider/customers'
+import { askMembers, detailsPageOf, memberListRequest, type CustomerRow } from '@/guider/customers'
 import type { Found, ListKind } from '@/lists'
 
 interface FriendCounts {
@@ -9,7 +9,7 @@ interface FriendCounts {
   memberCount: number
 }
 interface Query {
-  of: 'all' | 'fans' | 'members'
+  customerKind: 'all' | 'fans' | 'members'
   searchTxt: string
 }
 type Asked = Query & { skipCount: number; maxResultCount: number }
@@ -45,10 +45,10 @@ export function customerBook() {
       items: (found.items ?? []).map((fan) => ({ ...fan, id: 0, customerId: fan.customerId || fan.id })),
     }
   }
-  const members = ({ of, searchTxt, skipCount, maxResultCount }: Asked, signal: AbortSignal) =>
+  const members = ({ customerKind, searchTxt, skipCount, maxResultCount }: Asked, signal: AbortSignal) =>
     askMembers(
       {
-        onlyMember: of === 'members',
+        onlyMember: customerKind === 'members',
         svrEmployeeTypeId: 0,
         skipCount: Math.floor(skipCount / maxResultCount) + 1,
         quickName: searchTxt,
@@ -65,24 +65,24 @@ export function customerBook() {
 
   const kind: ListKind<Query, CustomerRow> = {
     isOfUser: true,
-    texts: [...memberPages.texts],
-    pageFields: memberPages.pageFields,
-    query: () => ({ of: 'all', searchTxt: '' }),
+    texts: [...memberListRequest.texts],
+    pageFields: memberListRequest.pageFields,
+    query: () => ({ customerKind: 'all', searchTxt: '' }),
     tabs: [
-      { text: ['all', '全部'], fields: { of: 'all' }, count: () => counts.value?.totalCount },
-      { text: ['NonMember', '非会员'], fields: { of: 'fans' }, count: () => counts.value?.fanCount },
-      { text: ['CRM', '会员'], fields: { of: 'members' }, count: () => counts.value?.memberCount },
+      { text: ['all', '全部'], fields: { customerKind: 'all' }, count: () => counts.value?.totalCount },
+      { text: ['NonMember', '非会员'], fields: { customerKind: 'fans' }, count: () => counts.value?.fanCount },
+      { text: ['CRM', '会员'], fields: { customerKind: 'members' }, count: () => counts.value?.memberCount },
     ],
     search: [{ field: 'searchTxt', text: ['searchCustomers', '姓名、手机号或卡号'] }],
     async ask(body, { signal }) {
-      const asked = body as Asked
-      if (!asked.skipCount) void loadCounts().catch((error: unknown) => console.warn(error))
-      return asked.of === 'fans' ? fans(asked, signal) : members(asked, signal)
+      const query = body as Asked
+      if (!query.skipCount) void loadCounts().catch((error: unknown) => console.warn(error))
+      return query.customerKind === 'fans' ? fans(query, signal) : members(query, signal)
     },
     idOf: ({ id, customerId }) => id || -customerId!,
     // For a customer who is no member there are only the details of a fan.
     detail: (_id, _context, row) =>
-      row?.id ? detailsOf(row.id) : `pages/guider/fansDetail/fansDetail?customerId=${row?.customerId}`,
+      row?.id ? detailsPageOf(row.id) : `pages/guider/fansDetail/fansDetail?customerId=${row?.customerId}`,
     opensFirst: false,
     empty: ['noCustomers', '还没有客户'],
   }

@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { guide } from '@/guider/guide'
-import { guideRates } from '@/guider/requests'
+import { guideRateForm } from '@/guider/requests'
 import type { Figure } from '@/reports/shown'
 import { kept } from '@/store'
 
@@ -21,19 +21,19 @@ export interface HomeData {
 
 const ask = () => call.post<HomeData>('wx', 'GuiderV2/HomePage', { shopId: guide.shopId })
 /** Stored with the token of the request, since another account may sign in meanwhile. */
-let ahead: { token?: string; data: Promise<HomeData> } | undefined
+let earlyRequest: { token?: string; data: Promise<HomeData> } | undefined
 const token = () => kept.Authorization.get()
 
 /** Loaded together with the guide's rights, since every guide needs them right after signing in. */
 export function askHomeAhead() {
   const data = ask()
-  ahead = { token: token(), data }
+  earlyRequest = { token: token(), data }
   data.catch(() => {})
 }
 export function askHome() {
-  const asked = ahead?.token === token() ? ahead?.data : undefined
-  ahead = undefined
-  return asked ?? ask()
+  const earlyData = earlyRequest?.token === token() ? earlyRequest?.data : undefined
+  earlyRequest = undefined
+  return earlyData ?? ask()
 }
 
 export const todayFigures = (data: HomeData | undefined, t: Translate): Figure[] => [
@@ -46,9 +46,9 @@ export const todayFigures = (data: HomeData | undefined, t: Translate): Figure[]
 export const monthFigures = (data: HomeData | undefined, t: Translate): Figure[] => [
   { text: t('newMembersToday', '今日新增会员'), value: data?.todayNewMemberQty },
   { text: t('newFansToday', '今日新增粉丝'), value: data?.todayNewFanQty },
-  { text: t('newCustomersChange', '新增较昨日'), value: data?.todayNewMemberFanChgRate, form: guideRates },
-  { text: t('memberBillsRate', '会员单数占比'), value: data?.todayMemberSaleRate, form: guideRates },
-  { text: t('memberAmountRate', '会员销售占比'), value: data?.todayMemberSaleAmoutRate, form: guideRates },
-  { text: t('newMemberTarget', '本月拉新完成率'), value: data?.monthNewMemberCompletionRate, form: guideRates },
-  { text: t('outperformed', '本月超过的同事'), value: data?.monthDefeatRate, form: guideRates },
+  { text: t('newCustomersChange', '新增较昨日'), value: data?.todayNewMemberFanChgRate, form: guideRateForm },
+  { text: t('memberBillsRate', '会员单数占比'), value: data?.todayMemberSaleRate, form: guideRateForm },
+  { text: t('memberAmountRate', '会员销售占比'), value: data?.todayMemberSaleAmoutRate, form: guideRateForm },
+  { text: t('newMemberTarget', '本月拉新完成率'), value: data?.monthNewMemberCompletionRate, form: guideRateForm },
+  { text: t('outperformed', '本月超过的同事'), value: data?.monthDefeatRate, form: guideRateForm },
 ]

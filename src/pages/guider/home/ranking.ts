@@ -72,7 +72,7 @@ export const periods: { name: PeriodName; text: Text }[] = [
 ]
 
 /** Four weeks from Monday to Sunday, the oldest first. */
-export function weeksUntil(now: Date) {
+export function recentWeeks(now: Date) {
   const monday = (weeksAgo: number) =>
     new Date(now.getFullYear(), now.getMonth(), now.getDate() - ((now.getDay() + 6) % 7) - weeksAgo * 7)
   return [3, 2, 1, 0].map((weeksAgo) => {
@@ -81,7 +81,7 @@ export function weeksUntil(now: Date) {
   })
 }
 /** The last twelve months, this one first: "2026-12". */
-export const monthsUntil = (now: Date) =>
+export const recentMonths = (now: Date) =>
   Array.from({ length: 12 }, (_, ago) => dateText(new Date(now.getFullYear(), now.getMonth() - ago, 1), 'Y-m'))
 
 export interface RankQuestion {
@@ -95,12 +95,12 @@ export interface RankQuestion {
 
 function dateTimeOf({ period, week, month }: RankQuestion, now: Date) {
   if (period === 'Today') return dateText(now, 'Y-m-d')
-  if (period === 'LastWeek') return dateText(weeksUntil(now)[week].first, 'Y-m-d')
-  return period === 'ThisMonth' ? `${monthsUntil(now)[month]}-01` : null
+  if (period === 'LastWeek') return dateText(recentWeeks(now)[week].first, 'Y-m-d')
+  return period === 'ThisMonth' ? `${recentMonths(now)[month]}-01` : null
 }
 
 /** The query in the format of the service. */
-export function askedRanks(question: RankQuestion, now = serverTime()) {
+export function rankQuery(question: RankQuestion, now = serverTime()) {
   const { scope, period, area } = question
   const { employeeOuId } = guide.record
   const shopId = guide.shopId ?? 0

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { updateToday } from '@/store'
-import { askedRanks, monthsUntil, rankNr, weeksUntil, type RankQuestion } from './ranking'
+import { rankQuery, recentMonths, rankNr, recentWeeks, type RankQuestion } from './ranking'
 import './LoginPage.vue'
 import './GuiderShell.vue'
 import './RankingTab.vue'
@@ -48,7 +48,7 @@ test('signing in opens the guide’s figures, even when the mall doesn’t answe
   expect(page.text()).not.toContain('排行榜')
 })
 
-test('an employee without rights can sign in with another guide’s number; the typed text stays after a refusal', async () => {
+test('an employee without rights can sign in as another guide, and a refusal keeps typed text', async () => {
   page = await open('/pages/guider/login/login', {
     'GuiderV2Login/GetModulesTree': [],
     'GuiderV2Login/Login': refused('手机号或密码错误'),
@@ -91,7 +91,7 @@ test('a figure of the month opens its chart; waiting orders only open with the r
   expect(page.text()).toContain('功能尚未启用')
 })
 
-test('a member without a nickname is a member; a customer without any name still has a picture', async () => {
+test('a member without a nickname opens as a member, and a customer without a name has a picture', async () => {
   const nobody = { memberName: null, nickName: null, portraitUrl: null }
   page = await openPage('/pages/guider/customBar/customBar?index=member', {
     storage: { Authorization: 'F', guiderMess: guider, CurrentShop: { id: 11, name: '人民路店' }, CurrentShopID: 11 },
@@ -113,7 +113,7 @@ test('a member without a nickname is a member; a customer without any name still
   expect(page.stack.top!.address).toContain('memberDetails?details=7')
 })
 
-test('a ranking that is open overnight is today’s in the morning', async () => {
+test('a ranking that is left open overnight shows the new day in the morning', async () => {
   const storage = { Authorization: 'G', guiderMess: guider }
   const board = 'GuiderV2RankService/Fans'
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 20) })
@@ -163,15 +163,15 @@ test.each([
     { scope: 'General', period: 'All' },
     { shopId: 0, searchType: 'General', dateTime: null },
   ],
-] as const)('a ranking asked by %j', (change, fields) => {
+] as const)('a ranking with the choices %j sends the right request', (change, fields) => {
   localStorage.setItem('guiderMess', JSON.stringify(guider))
-  expect(askedRanks({ ...question, ...change } as RankQuestion, sunday)).toMatchObject(fields)
+  expect(rankQuery({ ...question, ...change } as RankQuestion, sunday)).toMatchObject(fields)
 })
 
-test('a week ends on Sunday, and each scope has a place of its own', () => {
-  expect(weeksUntil(sunday)[3].last.getDate()).toBe(27)
-  expect(weeksUntil(new Date(2026, 11, 28))[3].first.getDate()).toBe(28)
-  expect(monthsUntil(new Date(2027, 0, 31)).slice(0, 3)).toEqual(['2027-01', '2026-12', '2026-11'])
+test('a ranking’s week ends on Sunday, and each scope shows its own rank', () => {
+  expect(recentWeeks(sunday)[3].last.getDate()).toBe(27)
+  expect(recentWeeks(new Date(2026, 11, 28))[3].first.getDate()).toBe(28)
+  expect(recentMonths(new Date(2027, 0, 31)).slice(0, 3)).toEqual(['2027-01', '2026-12', '2026-11'])
   const row = { shopRankNr: 1, ouRankNr1: 2, opAreaRankNr1: 3, opAreaRankNr2: 4, opAreaRankNr3: 5, generalRankNr: 6 }
   expect((['Shop', 'Ou', 'OPAREA', 'General'] as const).map((scope) => rankNr(row, { ...question, scope }))).toEqual([
     1, 2, 4, 6,
@@ -216,7 +216,7 @@ test.each([
   expect(storage.get('textMsg')).toBe(message)
 })
 
-test('whoever doesn’t know the password leaves the guide’s pages with it', async () => {
+test('a guide who goes back instead of typing the password again leaves the guide’s pages', async () => {
   await askAgain()
   await page.stack.back()
   await vi.waitFor(() => expect(page.stack.top!.route).not.toMatch(/guider/))

@@ -26,12 +26,12 @@ export const kinds: Record<'goods' | 'activities', Kind> = {
     empty: ['noMallGoods', '没有可以分销的商品'],
     nothing: ['CheckProductsSentGroups', '请勾选群发的商品'],
     async ask(goods_name, yun_shop_id, page) {
-      const found = await mall<Counted & { goods_list: MallGoods[] | null }>(
+      const reply = await mall<Counted & { goods_list: MallGoods[] | null }>(
         'getGoodsList',
         { store_id: guide.record.storeCode, goods_name, yun_shop_id },
         { page: String(page), openly: true },
       )
-      return { items: (found.goods_list ?? []).map((goods) => ({ kind: 'Goods', goods })), hasMore: hasMore(found) }
+      return { items: (reply.goods_list ?? []).map((goods) => ({ kind: 'Goods', goods })), hasMore: hasMore(reply) }
     },
     choose: (item) => item.kind === 'Goods' && mailboxes.dataQYgoods.set(item.goods),
   },
@@ -40,10 +40,10 @@ export const kinds: Record<'goods' | 'activities', Kind> = {
     empty: ['noActivities', '暂时没有活动'],
     nothing: ['chooseActivity', '请选择活动'],
     async ask(special_title, yun_shop_id, page) {
-      const found = await guideActivities({ store_id: guide.record.storeCode, special_title, yun_shop_id }, page)
+      const reply = await guideActivities({ store_id: guide.record.storeCode, special_title, yun_shop_id }, page)
       return {
-        items: (found.special_list ?? []).map((activity) => ({ kind: 'Special', activity })),
-        hasMore: hasMore(found),
+        items: (reply.special_list ?? []).map((activity) => ({ kind: 'Special', activity })),
+        hasMore: hasMore(reply),
       }
     },
     choose: (item) => item.kind === 'Special' && mailboxes.dataQYAct.set(item.activity),

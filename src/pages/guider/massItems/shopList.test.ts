@@ -7,7 +7,7 @@ import './ShopListPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-test('a guide chooses the shop whose goods are sent, and the next page gets everything that the message needs', async () => {
+test('a guide must choose a shop for the goods to send, and the next page gets the message’s data', async () => {
   page = await openPage('/pages/guider/shopList/shopList?menuName=distributionGoods&isChat=true&total=3', {
     storage: {
       Authorization: 'S',

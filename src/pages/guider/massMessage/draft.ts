@@ -43,24 +43,24 @@ function readItems(): MessageItem[] {
     ...(page ? [{ kind: 'net', page } as const] : []),
   ]
 }
-const untranslated = (item: MessageItem) => JSON.stringify(item)
+const keyOf = (item: MessageItem) => JSON.stringify(item)
 
 /** The content of all mailboxes, stored for the next window. */
 type Held = Record<string, unknown>
 const allBoxes = Object.entries(mailboxes) as [string, Stored<unknown>][]
 const readBoxes = (): Held => Object.fromEntries(allBoxes.map(([name, box]) => [name, box.get()]))
 /** Restores a stored message. If customers were already chosen for a new message, only the content is restored. */
-function fillBoxes(held: Held) {
-  const content: string[] = [...Object.values(boxes), 'wordsBook']
+function fillBoxes(valuesByName: Held) {
+  const contentNames: string[] = [...Object.values(boxes), 'wordsBook']
   const isChosen = !!chosenAudience()
-  for (const [name, box] of allBoxes) if (!isChosen || content.includes(name)) box.set(held[name])
+  for (const [name, box] of allBoxes) if (!isChosen || contentNames.includes(name)) box.set(valuesByName[name])
 }
 
 /** The message that is being written. It is stored in the mailboxes, into which other pages put the chosen content. */
 export function useDraft(t: Translate) {
   function stateOf(item: MessageItem): SendState | undefined {
     if (massTry(item, t).open.value) return 'unknown'
-    return mailboxes.refused.get()?.includes(untranslated(item)) ? 'refused' : undefined
+    return mailboxes.refused.get()?.includes(keyOf(item)) ? 'refused' : undefined
   }
   function read() {
     const items = readItems()
@@ -86,10 +86,10 @@ export function useDraft(t: Translate) {
     question: false,
     t,
   })
-  void typed.resume().then((left) => {
+  void typed.resume().then((entries) => {
     // After a reload the mailboxes still have the content, possibly newer.
-    if (!left || readItems().length) return
-    fillBoxes(left)
+    if (!entries || readItems().length) return
+    fillBoxes(entries)
     refresh()
   })
 
@@ -116,11 +116,11 @@ export function useDraft(t: Translate) {
     update,
     note(item: MessageItem, state: SendState) {
       isBeingWritten.value = false
-      if (state === 'refused') mailboxes.refused.set([...(mailboxes.refused.get() ?? []), untranslated(item)])
+      if (state === 'refused') mailboxes.refused.set([...(mailboxes.refused.get() ?? []), keyOf(item)])
       // Sent parts are removed, so that they can't be sent again. The mailbox may contain another item by now, which
       // stays.
-      const stands = readItems().some((one) => untranslated(one) === untranslated(item))
-      if (state === 'sent' && stands) remove(item.kind)
+      const isStillThere = readItems().some((one) => keyOf(one) === keyOf(item))
+      if (state === 'sent' && isStillThere) remove(item.kind)
       else refresh()
     },
     /** Called when the guide has checked whether a part has arrived. */

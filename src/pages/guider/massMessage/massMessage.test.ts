@@ -56,7 +56,7 @@ async function writeToGroup(replies?: Replies) {
   await page.type('消息内容', '新款到店')
 }
 
-test('everybody except the unticked ones gets it by name, even customers who were never on the screen; a condition is never sent', async () => {
+test('a message to all but some names each recipient, seen or not, and never sends a condition', async () => {
   await writeToGroup()
   expect(page.text()).toContain('A&mbGroupId=6 · 23人')
   await page.tap('发送（23人）')
@@ -108,7 +108,7 @@ test.each([
   expect((page.find('消息内容') as HTMLTextAreaElement).value).toBe('新款到店')
 })
 
-test('of several parts only the refused one can be sent again; one without an answer waits until the guide has checked the log', async () => {
+test('a message’s refused part can be resent, but one without an answer only after checking the log', async () => {
   const picture = { picurl: 'https://pictures.test/1.jpg' }
   await writeToGroup({
     [send]: ({ fields }: Sent) =>
@@ -156,7 +156,7 @@ test('a guide who doesn’t wait for the answer is informed later, and the next 
   expect(JSON.parse(sessionStorage.getItem('textMsg')!)).toBe('下一条')
 })
 
-test('a text that may have been sent accepts no phrase, which would send it again, and leaving the page shows a warning', async () => {
+test('a text that may have been sent takes no phrase, and leaving the page shows a warning', async () => {
   await writeToGroup({ [send]: noConnection() })
   await page.tap('发送（23人）', '发送', '查看群发记录')
   sessionStorage.setItem('dataQYWord', JSON.stringify({ id: 4, text: '，欢迎试穿' }))
@@ -173,7 +173,7 @@ test('a text that may have been sent accepts no phrase, which would send it agai
   expect(text()).toBe('新款到店，欢迎试穿')
 })
 
-test('a new text may begin with the words of an older one that may be out', async () => {
+test('a new text can still be changed if it begins like an older one that may have been sent', async () => {
   const older = { 'attempt:massMessage:新款到店': { note: true, at: Date.now() } }
   page = await open('newMassDistribution/newMassDistribution', {}, older)
   await page.type('消息内容', '新款到店')
@@ -181,7 +181,7 @@ test('a new text may begin with the words of an older one that may be out', asyn
   expect((page.find('消息内容') as HTMLTextAreaElement).readOnly).toBe(false)
 })
 
-test('a message outlives its window, what may be out included; another window offers it', async () => {
+test('another window offers a closed one’s message, and still warns that it may have been sent', async () => {
   await writeToGroup({ [send]: noConnection() })
   await page.tap('发送（23人）', '发送', '查看群发记录')
   window.dispatchEvent(new Event('pagehide'))
@@ -205,7 +205,7 @@ test('a message outlives its window, what may be out included; another window of
   ])
 })
 
-test('a chooser that opens again shows who was left out; fans are named by their own id, and a tab without tags means nobody', async () => {
+test('a reopened choice shows who was left out, fans go by their own id, and no tag means nobody', async () => {
   const fans = [1, 2, 3].map((number) => ({
     id: 200 + number,
     memberId: 0,
@@ -242,7 +242,7 @@ test.each([
     ['全选'],
     { isAll: false, users: [{ customerId: 201 }, { customerId: 202 }] },
   ],
-])('of fans without a name for messages, %s', async (_case, filter, ticks, sent) => {
+])('fans without an id for messages are reached all the same: %s', async (_case, filter, ticks, sent) => {
   const fans = [1, 2].map((number) => ({ id: 200 + number, memberId: 0, nickName: `粉丝${number}号` }))
   page = await open(
     'newMassDistribution/newMassDistribution',
@@ -256,7 +256,7 @@ test.each([
   if (sent.isAll) expect(page.sent(send)[0].fanCondition).toMatchObject(filter)
 })
 
-test('ticking the loaded rows one by one means only these; ticks survive a search, and a search ends 全选', async () => {
+test('ticking the loaded rows chooses only these and survives a search, but a search ends 全选', async () => {
   page = await open('newMassDistribution/newMassDistribution')
   await page.tap('选择客户')
   for (const { memberName } of group.slice(0, 10)) await page.tap(memberName)
@@ -296,7 +296,7 @@ test('ticked customers are ticked again after a reload, except after 全选 of a
   expect(sessionStorage.getItem('ticksInHand')).toBeNull()
 })
 
-test('a filter that was changed and not confirmed doesn’t widen who was chosen before', async () => {
+test('a filter that was changed but not confirmed adds nobody to the customers chosen before', async () => {
   page = await open('newMassDistribution/newMassDistribution', {
     'GuiderV2MemberService/GetAllTags': () => new Promise(() => {}),
     'GuiderV2MemberService/GetAllGrades': [],
@@ -314,7 +314,7 @@ test('a filter that was changed and not confirmed doesn’t widen who was chosen
   expect([page.text().includes('取消全选'), page.text().includes('确定（')]).toEqual([false, false])
 })
 
-test('a picture takes the place of goods and of the phrase, and another message asks before it takes that of this one', async () => {
+test('a picture replaces goods and phrase id, and a new message asks before it replaces this one', async () => {
   await writeToGroup({
     'WxMediaTempManagement/UploadFile': { host: 'https://a.test/', files: [{ filePath: '1.jpg' }] },
   })
@@ -349,7 +349,7 @@ test('a picture takes the place of goods and of the phrase, and another message 
   ])
 })
 
-test('who stands twice in the list gets the message once', async () => {
+test('a customer who is in the list twice gets the message once', async () => {
   const [first, second] = group
   const rows = [first, { ...first, id: 7 }, second, second]
   page = await open('newMassDistribution/newMassDistribution', { [list]: found(rows) })

@@ -9,7 +9,7 @@ test.each([
   [{ dtlId: 4, id: 9 }, 4],
   [{ dtlId: 0, id: 4 }, 4],
   [{ dtlId: null }, undefined],
-])('a segment of members, %j, is never taken for all members', async (numbers, dtlId) => {
+])('the member segment %j never opens the list of all members', async (numbers, dtlId) => {
   const segment = { ...numbers, name: '高价值', memberQty: 12, memberQtyRate: 0.1 }
   const members = 'GuiderV2MemberService/GetMemberListBySerEmployee'
   page = await openPage('/pages/guider/consumptionAnalysis/consumptionAnalysis', {

@@ -25,17 +25,17 @@ export const reports: Report[][] = [
   ],
 ]
 
-const question = (byType: number) => ({
+const makeQuery = (byType: number) => ({
   byType,
   skipCount: 0,
   dtlId: 0,
   maxResultCount: 999_999_999,
   svrEmployeeTypeId: 0,
 })
-const ask = (name: string) => async (byType: number) =>
-  (await call.post<SegmentRow[] | null>('wx', `GuiderV2MemberService/${name}`, question(byType))) ?? []
-export const askSummary = ask('GetMemberListBySerReport')
-export const askDetails = ask('GetMemberListBySerReportDetail')
+const makeAsker = (name: string) => async (byType: number) =>
+  (await call.post<SegmentRow[] | null>('wx', `GuiderV2MemberService/${name}`, makeQuery(byType))) ?? []
+export const askSummary = makeAsker('GetMemberListBySerReport')
+export const askDetails = makeAsker('GetMemberListBySerReportDetail')
 
 const colours = [
   '#488DFD',

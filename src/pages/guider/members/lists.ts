@@ -1,8 +1,14 @@
-import { birthdaysWithin, detailsOf, memberPages, type CustomerRow, type MemberListQuery } from '@/guider/customers'
+import {
+  birthdaysWithin,
+  detailsPageOf,
+  memberListRequest,
+  type CustomerRow,
+  type MemberListQuery,
+} from '@/guider/customers'
 import type { ListKind } from '@/lists'
 
 type Kind<Q extends MemberListQuery = MemberListQuery> = ListKind<Q, CustomerRow>
-const base = { ...memberPages, texts: [...memberPages.texts], detail: detailsOf, opensFirst: false }
+const base = { ...memberListRequest, texts: [...memberListRequest.texts], detail: detailsPageOf, opensFirst: false }
 const search: Kind['search'] = [{ field: 'quickName', text: ['search2', '搜索'] }]
 
 export const taggedMembers = (tagList: (string | number)[], svrEmployeeTypeId: number): Kind => ({
@@ -18,7 +24,7 @@ export const membersOfGrades = (grades: { id: number; gradeName: string }[], svr
   pageSize: 20,
   query: () => ({ gradeList: [], quickName: '', svrEmployeeTypeId }),
   tabs: grades.map(({ id, gradeName }) => ({ text: ['', gradeName], fields: { gradeList: [id] } })),
-  detail: (id, _context, row) => `${detailsOf(id)}&cardCode=${encodeURIComponent(row?.cardCode ?? '')}`,
+  detail: (id, _context, row) => `${detailsPageOf(id)}&cardCode=${encodeURIComponent(row?.cardCode ?? '')}`,
   empty: ['NoMemberThisLevel', '该等级，暂无会员用户哦'],
 })
 

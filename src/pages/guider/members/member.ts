@@ -38,7 +38,7 @@ export type Birth = Pick<MemberInfo, 'birthYear' | 'birthMonth' | 'birthDay'>
 export const birthText = ({ birthYear, birthMonth, birthDay }: Birth) =>
   birthYear || birthMonth || birthDay ? `${birthYear}.${birthMonth}.${birthDay}` : ''
 /** The years 1 and 3000 stand for never. */
-export const lastVisit = ({ expendLastTime }: MemberInfo) =>
+export const lastPurchaseText = ({ expendLastTime }: MemberInfo) =>
   isKnownDate(expendLastTime) ? utcTime(expendLastTime) : '-'
 /** Cents only where there are some. */
 export const amountText = (amount: number) => moneyText(amount, '¥', Number.isInteger(amount) ? 0 : 2)

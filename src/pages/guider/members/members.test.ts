@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, plain, type Replies, type Sent } from '#test/openPage'
 import { updateToday } from '@/store'
-import { amountText, birthText, isAfterToday, lastVisit, type MemberInfo } from './member'
+import { amountText, birthText, isAfterToday, lastPurchaseText, type MemberInfo } from './member'
 import './BirthdayWishesPage.vue'
 import './FootprintsPage.vue'
 import './MemberDetailsPage.vue'
@@ -38,7 +38,7 @@ const open = (address: string, replies: Replies = {}, codes = ['guider_memberInf
 
 test('unknown dates and amounts aren’t shown', () => {
   expect([
-    lastVisit(member),
+    lastPurchaseText(member),
     amountText(12.5),
     amountText(12),
     birthText({ ...member, birthYear: 0, birthMonth: 0, birthDay: 0 }),
@@ -47,7 +47,7 @@ test('unknown dates and amounts aren’t shown', () => {
   expect([new Date(2026, 11, 24), new Date(2026, 11, 25)].map((day) => isAfterToday(day, now))).toEqual([false, true])
 })
 
-test('a customer who is no member has a different page', async () => {
+test('a customer who is no member opens on the page for fans', async () => {
   page = await open('memberDetails/memberDetails?details=7', {
     'GuiderV2MemberService/GetMemberInfo': { ...member, id: 0, customerId: 31 },
   })
@@ -64,7 +64,7 @@ test('without the right a function shows a message, and the birthday can’t be 
 test.each([
   ['answers nothing', {}, '1984.12.25'],
   ['says that there were too many changes', { success: false, desc: '超过次数' }, '生日达到修改上限'],
-])('a new birthday is refused only where the service says why: it %s', async (_case, answer, text) => {
+])('a new birthday is refused only if the service gives a reason: it %s', async (_case, answer, text) => {
   page = await open('memberDetails/memberDetails?details=7', { 'GuiderV2MemberService/UpdateMemberBirth': answer })
   await page.tap('1984.12.25', '24', '修改')
   await vi.waitFor(() => expect(page.sent('GuiderV2MemberService/UpdateMemberBirth')).toHaveLength(1))
@@ -72,7 +72,7 @@ test.each([
   expect([page.text().includes(text), page.text().includes('保存失败')]).toEqual([true, false])
 })
 
-test('a page of footprints that failed is asked for again', async () => {
+test('a page of a member’s footprints that failed to load can be requested again', async () => {
   let fails = false
   const footprints = ({ url }: Sent) => {
     const curpage = Number(url.searchParams.get('curpage'))
@@ -94,7 +94,7 @@ test('a page of footprints that failed is asked for again', async () => {
   expect(page.text().match(/衬衫 \d/g)).toEqual(['衬衫 1', '衬衫 2', '衬衫 3'])
 })
 
-test('birthdays that are open overnight are those of the new day, and nobody of yesterday stays ticked', async () => {
+test('birthdays left open overnight change to the new day, and yesterday’s ticks are gone', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 20) })
   updateToday()
   const asks = 'GuiderV2MemberService/GetMemberListBySerEmployee'

@@ -13,10 +13,10 @@ test.each([
   ['100', '12.50', '100积分+¥12.50'],
   ['30', '0', '30积分'],
   [undefined, 5, '¥5'],
-])('%s points and %s of money are "%s"', (refund_point, refund_amount, text) => {
+])('a refund of %s points and %s yuan is shown as "%s"', (refund_point, refund_amount, text) => {
   expect(refundText({ refund_point, refund_amount }, '积分')).toBe(text)
 })
-test('an order whose goods the mall leaves out costs nothing', () =>
+test('an order that the mall sends without its goods has a price of 0', () =>
   expect(sumPrice({ extend_order_goods: null } as MallOrder)).toBe(0))
 test.each([
   [12.345, '12.34'],
@@ -24,7 +24,9 @@ test.each([
   [0.29, '0.29'],
   [3.999, '3.99'],
   [7, '7.00'],
-])('of %d no more is shown than was paid', (amount, text) => expect(cutAmount(amount)).toBe(text))
+])('the amount %d is cut to whole cents, so no more is shown than was paid', (amount, text) =>
+  expect(cutAmount(amount)).toBe(text),
+)
 
 const rows = (...orders: string[]) => ({
   code: 200,
@@ -49,7 +51,7 @@ async function open(query: string, mall: (sent: Sent) => unknown) {
 }
 const asked = () => page.requests.filter(({ url }) => url.pathname === '/mobile/index.php')
 
-test('a member’s orders are requested without a guide, for all days; a tab begins with its first page', async () => {
+test('a member’s orders are requested for all guides and days, and each tab begins with page 1', async () => {
   await open('memberId=7&memberCard=V7&time=今日', () => plain(rows('A1')))
   expect(asked().at(-1)!.fields).toMatchObject({
     op: 'get_sales_orders',
@@ -64,7 +66,7 @@ test('a member’s orders are requested without a guide, for all days; a tab beg
   expect(asked().at(-1)!.fields).toMatchObject({ order_state: '5', is_book: 'false', curpage: '1' })
 })
 
-test('the mall’s answers may come as a text', async () => {
+test('orders are shown even if the mall sends its answer as a text', async () => {
   await open('memberId=7', () =>
     Object.assign(plain({}), { reply: () => new Response(` ${JSON.stringify(rows('A1'))}`) }),
   )

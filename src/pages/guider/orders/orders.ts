@@ -70,7 +70,7 @@ export async function mallRows(
   page: number,
 ) {
   const { storeCode: store_id, userId } = guide.record
-  const own = {
+  const commonFields = {
     card_no: memberCard,
     store_id,
     sales_id: memberId ? '' : userId,
@@ -95,7 +95,7 @@ export async function mallRows(
       ]
   const { order_group_list, refund_list, return_list, hasmore } = await mall<Groups>(
     op,
-    { ...own, ...fields },
+    { ...commonFields, ...fields },
     { page: String(page), ...(isBack && { more: { page: '10' } }) },
   )
   return {

@@ -6,7 +6,7 @@ export function presaleSteps(
   { deposit_paid, balance_payment_unpaid, can_affordable, balance_state }: MallOrder,
   t: Translate,
 ) {
-  const due: Record<string, string> = { 1: t('haveNotStarted', '未开始'), 2: t('ToBePaid', '待支付') }
+  const textsByState: Record<string, string> = { 1: t('haveNotStarted', '未开始'), 2: t('ToBePaid', '待支付') }
   return [
     {
       title: t('Deposit1', '定金'),
@@ -17,7 +17,7 @@ export function presaleSteps(
     },
     {
       title: t('FinalPayment', '尾款'),
-      content: due[balance_state ?? ''] ?? '',
+      content: textsByState[balance_state ?? ''] ?? '',
       content2: balance_payment_unpaid,
       yhmsg: can_affordable,
       active: Number(balance_state) !== 1,

@@ -37,7 +37,7 @@ const performance: IndicatorTab = { id: '2', text: ['performanceAmount1', 'ä¸šç»
 
 export const permitted = () => menuTabs.filter(({ perssion }) => guide.can(perssion!))
 /** The figure named by the address, or the first one that the guide may see. */
-export const tabAsked = (id: string) =>
+export const tabToShow = (id: string) =>
   id === performance.id ? performance : (permitted().find((tab) => tab.id === id) ?? permitted()[0])
 
 export const askIndicator = ({ method }: IndicatorTab, signal: AbortSignal) =>

@@ -8,21 +8,25 @@ interface Poster {
   hint: string
 }
 const [width, height] = [1080, 1600]
-const pictureAt = async (address: string) => createImageBitmap(await download(address, () => {}))
+const loadPicture = async (address: string) => createImageBitmap(await download(address, () => {}))
 /** Loads a picture that the poster can do without: its background, or the guide's face. */
-const ifThere = (address?: string) => (address ? pictureAt(address).catch(() => undefined) : undefined)
+const loadOptionalPicture = (address?: string) => (address ? loadPicture(address).catch(() => undefined) : undefined)
 
 /** An invitation as one picture, to be sent or printed. */
 export async function drawPoster({ background, face, code, name, hint }: Poster): Promise<Blob> {
-  const [behind, head, qrCode] = await Promise.all([ifThere(background), ifThere(face), pictureAt(code)])
+  const [backgroundImage, faceImage, qrCode] = await Promise.all([
+    loadOptionalPicture(background),
+    loadOptionalPicture(face),
+    loadPicture(code),
+  ])
   const canvas = Object.assign(document.createElement('canvas'), { width, height })
   const pen = canvas.getContext('2d')!
   pen.fillStyle = '#dbe6fe'
   pen.fillRect(0, 0, width, height)
-  if (behind) {
-    const scale = Math.max(width / behind.width, height / behind.height)
-    const [wide, high] = [behind.width * scale, behind.height * scale]
-    pen.drawImage(behind, (width - wide) / 2, (height - high) / 2, wide, high)
+  if (backgroundImage) {
+    const scale = Math.max(width / backgroundImage.width, height / backgroundImage.height)
+    const [wide, high] = [backgroundImage.width * scale, backgroundImage.height * scale]
+    pen.drawImage(backgroundImage, (width - wide) / 2, (height - high) / 2, wide, high)
   }
   const write = (text: string, y: number, size: number, color: string) => {
     pen.font = `${size}px sans-serif`
@@ -37,7 +41,7 @@ export async function drawPoster({ background, face, code, name, hint }: Poster)
   pen.beginPath()
   pen.arc(width / 2, 400, 90, 0, 2 * Math.PI)
   pen.clip()
-  if (head) pen.drawImage(head, width / 2 - 90, 310, 180, 180)
+  if (faceImage) pen.drawImage(faceImage, width / 2 - 90, 310, 180, 180)
   else {
     pen.fillStyle = '#eaf0ff'
     pen.fillRect(width / 2 - 90, 310, 180, 180)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { noConnection, openPage } from '#test/openPage'
 import './TagsPage.vue'
 
-test('tags can be removed here, and tags that the page doesn’t offer stay; after a save without an answer the ticks stay, and when the page is pulled down', async () => {
+test('tags can be removed, those not offered stay, and ticks survive a lost answer and a refresh', async () => {
   const save = 'GuiderV2MemberService/AddMemberTags'
   const [liked, sale, automatic] = ['喜欢新品', '只看折扣', '高消费'].map((tagName, index) => ({
     id: index + 1,

@@ -13,7 +13,7 @@ test.each([
   [0.123, '12.30'],
 ])('a rate of %d is %s per cent', (rate, text) => expect(rateText(rate)).toBe(text))
 
-test('a member who hasn’t been called yet has no record: none is asked for, and a new one is saved', async () => {
+test('the first call to a member is saved as a new record, and no earlier one is requested', async () => {
   const save = 'GuiderV2ResturnvisitTask/CreateResturnvisitCord'
   page = await openPage('/pages/guider/returnVisitResult/returnVisitResult?id=5&memberId=7', {
     storage: { Authorization: 'G', guiderMess: { employeeId: 1002 } },
@@ -31,7 +31,7 @@ test('a member who hasn’t been called yet has no record: none is asked for, an
   expect(page.sent(save)).toEqual([{ taskId: 5, memberId: 7, recordId: 0, modeId: 2, resultId: 3, remark: '' }])
 })
 
-test('a result without an answer stays in its form until it is saved, and leaving the form asks first', async () => {
+test('the result of a call stays in its form until it is saved, and leaving the form asks first', async () => {
   let kept: object = { modeId: 0, resultId: 0, remark: '' }
   const save = 'GuiderV2ResturnvisitTask/CreateResturnvisitCord'
   page = await openPage('/pages/guider/returnVisitResult/returnVisitResult?id=5&memberId=7&recordId=9', {

@@ -48,7 +48,7 @@ test('a coupon is written off in the guide’s present shop, which the question 
   expect(page.sent(service('UseCoupon'))).toEqual([{ shopId: 12, ouId: 3, couponCode: 'Q1' }])
 })
 
-test('a chosen shop counts until the user works elsewhere', async () => {
+test('the shop chosen for write-offs counts until the user works for another shop', async () => {
   await open('promotionalCodeVerification')
   choosePlace(12)
   expect(place()).toEqual({ shopId: 12, ouId: 3 })

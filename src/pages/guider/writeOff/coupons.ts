@@ -5,7 +5,7 @@ import { kept } from '@/store'
 import {
   couponRecords,
   recordsOf,
-  useGuideCoupon,
+  writeOffGuideCoupon,
   type CodeAnswer,
   type CodeService,
   type Found,
@@ -63,7 +63,7 @@ export const couponService = (): CodeService => ({
   records: `${folder}/verificationRecord`,
   lookUp: (couponCode) =>
     call.post<CodeAnswer>('wx', 'GuiderV2MemberService/GetCouponCodeInfo', { ouId: place().ouId, couponCode }),
-  writeOff: (couponCode) => useGuideCoupon({ ...place(), couponCode }),
+  writeOff: (couponCode) => writeOffGuideCoupon({ ...place(), couponCode }),
   mayWriteOff: () => guide.can('guider_promotionalCodeVerification'),
   details: (code) => pageAddress(`${folder}/couponDetail`, { code }),
 })

@@ -39,13 +39,13 @@ export interface PrintItem extends Labelled {
 }
 
 /** An item of the label list. For a bill's line it has one label for each piece. */
-export const printItem = (
+export const asPrintItem = (
   item: Labelled,
   checked = false,
   printNum = (item.billQty === undefined ? item.printNum : item.billQty) || 1,
 ): PrintItem => ({ ...item, checked, printNum })
 
-export function isSame(one: Labelled, other: Labelled) {
+export function isSameItem(one: Labelled, other: Labelled) {
   if (one.id && other.id) return String(one.id) === String(other.id)
   if (one.skuId && other.skuId) return String(one.skuId) === String(other.skuId)
   return !!one.barcode && one.barcode === other.barcode
@@ -54,14 +54,16 @@ export function isSame(one: Labelled, other: Labelled) {
 /** Adds scanned goods at the top. Each further scan of the same goods adds a label. */
 export function appendScannedBills(bills: PrintItem[], scanned: Labelled[]): PrintItem[] {
   return scanned.reduce((all, item) => {
-    const known = all.find((other) => isSame(other, item))
-    if (!known) return [printItem(item, true, 1), ...all]
-    const printNum = known.isPrinted ? 1 : known.printNum + 1
-    return all.map((other) => (other === known ? { ...known, checked: true, isPrinted: false, printNum } : other))
+    const existingItem = all.find((other) => isSameItem(other, item))
+    if (!existingItem) return [asPrintItem(item, true, 1), ...all]
+    const printNum = existingItem.isPrinted ? 1 : existingItem.printNum + 1
+    return all.map((other) =>
+      other === existingItem ? { ...existingItem, checked: true, isPrinted: false, printNum } : other,
+    )
   }, bills)
 }
 
-const named = <V extends object>(values: V[] | null | undefined, code: keyof V, name: keyof V) =>
+const valuesByCode = <V extends object>(values: V[] | null | undefined, code: keyof V, name: keyof V) =>
   Object.fromEntries((values ?? []).filter((value) => value[code]).map((value) => [value[code], value[name]]))
 
 export interface ItemRow extends LabelRow {
@@ -69,7 +71,7 @@ export interface ItemRow extends LabelRow {
 }
 
 /** An item in the form that a label design reads. Its properties and specifications are fields named by their codes. */
-export function printRow(item: PrintItem): ItemRow {
+export function labelRow(item: PrintItem): ItemRow {
   const {
     basProductPropertyRpcDtos,
     skuSpecValues,
@@ -81,8 +83,8 @@ export function printRow(item: PrintItem): ItemRow {
     ...data
   } = item
   const fields = {
-    ...named(basProductPropertyRpcDtos, 'propertyId_PropertyCode', 'propertyValueName'),
-    ...named(skuSpecValues ?? skuSpecValue_GrandTable, 'specId_SpecCode', 'specValueName'),
+    ...valuesByCode(basProductPropertyRpcDtos, 'propertyId_PropertyCode', 'propertyValueName'),
+    ...valuesByCode(skuSpecValues ?? skuSpecValue_GrandTable, 'specId_SpecCode', 'specValueName'),
   }
   return {
     item,

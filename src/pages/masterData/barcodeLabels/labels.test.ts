@@ -4,7 +4,7 @@ import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import { recordingPlugin } from '#test/receipt'
 import type { Sent } from '#test/backEnd'
 import { storage } from '#test/storage'
-import { appendScannedBills, printItem, printRow } from './items'
+import { appendScannedBills, asPrintItem, labelRow } from './items'
 import './LabelPage.vue'
 import './LogPage.vue'
 
@@ -61,13 +61,13 @@ async function listBill() {
 }
 const labels = () => calls.filter((call) => call.startsWith('printLabel'))
 
-test('a bill has a label for each piece, a scan adds one and ticks it, and a design finds properties under their codes', () => {
-  expect([{ billQty: 3 }, { billQty: 0 }, { printNum: 2 }, {}].map((item) => printItem(item).printNum)).toEqual([
+test('bills have a label per piece, a scan adds a ticked one, and designs find properties by code', () => {
+  expect([{ billQty: 3 }, { billQty: 0 }, { printNum: 2 }, {}].map((item) => asPrintItem(item).printNum)).toEqual([
     3, 1, 2, 1,
   ])
   const scanned = [line(1), line(2), line(1)].reduce(
     (all, item) => appendScannedBills(all, [item]),
-    [printItem(line(3))],
+    [asPrintItem(line(3))],
   )
   expect(scanned.map(({ id, printNum, checked }) => [id, printNum, checked])).toEqual([
     [2, 1, true],
@@ -76,15 +76,15 @@ test('a bill has a label for each piece, a scan adds one and ticks it, and a des
   ])
   // After printing, the count starts anew.
   expect(appendScannedBills([{ ...scanned[1], isPrinted: true }], [line(1)])).toMatchObject([{ printNum: 1 }])
-  const item = printItem({
+  const item = asPrintItem({
     ...line(1),
     basProductPropertyRpcDtos: [{ propertyId_PropertyCode: 'Season', propertyValueName: '春季' }],
     skuSpecValues: [{ specId_SpecCode: 'Color', specValueName: '蓝' }],
   })
-  expect(printRow(item)).toMatchObject({ qty: 1, data: { Season: '春季', Color: '蓝', barcode: '6901' } })
+  expect(labelRow(item)).toMatchObject({ qty: 1, data: { Season: '春季', Color: '蓝', barcode: '6901' } })
 })
 
-test('all lines of a bill get their label, also those that nobody has scrolled to', async () => {
+test('all lines of a bill get their labels, even those that nobody has scrolled to', async () => {
   await open()
   await page.tap('来源', '采购到货单', '搜索')
   expect(page.text()).toContain('单号必填')
@@ -101,7 +101,7 @@ test('all lines of a bill get their label, also those that nobody has scrolled t
   await vi.waitFor(() => expect(page.text()).toContain('打条码 25 张'))
 })
 
-test('where the printer falls silent in the middle of a job, what was not printed stays ticked, and only that', async () => {
+test('when the printer stops answering during a job, only the unprinted labels stay ticked', async () => {
   await open()
   await listBill()
   await page.tap('上衣1', '上衣2', '上衣3')
@@ -139,16 +139,19 @@ test.each([
     '打价签',
     '请选择价签打印模板',
   ],
-] as const)('%s: nothing is begun', async (_what, replies, step, message) => {
-  ;(window.nativeShell!.plugins as Record<string, unknown>).Bluetooth = {}
-  await open(replies as Replies, '?productCode=P1')
-  expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([{ productCode: 'P1' }])
-  await page.tap('上衣1', step)
-  expect(page.text()).toContain(message)
-  expect(labels()).toEqual([])
-})
+] as const)(
+  'printing price tags with %s shows a message, and prints nothing',
+  async (_what, replies, step, message) => {
+    ;(window.nativeShell!.plugins as Record<string, unknown>).Bluetooth = {}
+    await open(replies as Replies, '?productCode=P1')
+    expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([{ productCode: 'P1' }])
+    await page.tap('上衣1', step)
+    expect(page.text()).toContain(message)
+    expect(labels()).toEqual([])
+  },
+)
 
-test('a label has the price of now, and so has the list', async () => {
+test('a label is printed with the current price, which the list then shows too', async () => {
   await open({}, '?productCode=P1')
   await page.tap('上衣1')
   page.replies['SkuManagement/GetProductDetail'] = { items: [{ ...line(1), retailPrice: 79 }], totalCount: 1 }
@@ -158,7 +161,7 @@ test('a label has the price of now, and so has the list', async () => {
   expect([storage.get('sunmiWifiIp'), storage.get('sunmiWifiConnected')]).toEqual(['192.168.1.71', true])
 })
 
-test('scanned goods without a barcode are asked for by what was scanned, and a refusal names its goods', async () => {
+test('scanned goods without a barcode are looked up by what was scanned, and refusals name them', async () => {
   const uncoded = { ...line(7), barcode: '' }
   await open({
     'SkuManagement/ScanCode': ({ fields }: Sent) => (fields.skuCode ? uncoded : refused('条码不能为空')),
@@ -190,7 +193,7 @@ test.each([
   await vi.waitFor(() => page.find(`打条码 ${labels} 张`))
 })
 
-test('the camera reads on where each code is a label more, and closes where what was searched for stands below it', async () => {
+test('the camera stays open while each scan adds a label, and closes after a search for goods', async () => {
   const camera = 'pages/customScan/customScan'
   await open()
   for (const [source, top] of [
@@ -206,7 +209,7 @@ test('the camera reads on where each code is a label more, and closes where what
   }
 })
 
-test('a scanned barcode is looked for as one, also where an item number was before it', async () => {
+test('a scanned barcode is looked up as a barcode, even after a search by item number', async () => {
   await open({}, '?productCode=P1')
   await page.stack.open('pages/customScan/customScan?type=handleScan')
   events.emit('handleScan', { code: '6902' })
@@ -215,18 +218,18 @@ test('a scanned barcode is looked for as one, also where an item number was befo
   expect(asked()[1]).toMatchObject({ barCode: '6902', productCode: '' })
 })
 
-test('what was scanned outlives a reload', async () => {
+test('scanned goods and their labels survive a reload', async () => {
   page = await openPage(`${folder}/printBarcodeList`, {
     replies: usual,
     storage: {
-      [`typed:${folder}/printBarcodeList`]: { held: [printItem(line(7), true, 3)], window: 'w', at: 0 },
+      [`typed:${folder}/printBarcodeList`]: { held: [asPrintItem(line(7), true, 3)], window: 'w', at: 0 },
       windowName: 'w',
     },
   })
   expect(page.text()).toContain('打条码 3 张')
 })
 
-test('a setting that is not saved does not count', async () => {
+test('a printer setting that is not saved does not count', async () => {
   await open()
   await page.tap('设置', '清空', '关闭')
   await listBill()
@@ -234,7 +237,7 @@ test('a setting that is not saved does not count', async () => {
   await vi.waitFor(() => expect(page.text()).toContain('打印完成'), { timeout: 30_000 })
 })
 
-test('settings that could not be read are asked for again, and never saved as empty ones', async () => {
+test('printer settings that failed to load are requested again, and never replaced by empty ones', async () => {
   await open({ 'PrintTemplateManagement/GetUserPrint': noConnection() })
   await page.tap('设置')
   expect(page.text()).not.toContain('打印设置')
@@ -250,7 +253,7 @@ test('settings that could not be read are asked for again, and never saved as em
   expect((page.find('条码打印机IP') as HTMLInputElement).value).toBe('192.168.1.71')
 })
 
-test('whoever is refused settings, such as before the first ones are stored, can make them', async () => {
+test('a user whose printer settings are refused, such as before the first save, can create them', async () => {
   await open({ 'PrintTemplateManagement/GetUserPrint': refused('没有打印设置') })
   expect(page.text()).toContain('没有打印设置')
   await page.tap('设置', '商米网络打印机')
@@ -259,7 +262,7 @@ test('whoever is refused settings, such as before the first ones are stored, can
   expect(page.sent('PrintTemplateManagement/SaveUserPrint')).toMatchObject([{ barcodePrinterIp: '192.168.1.72' }])
 })
 
-test('another source leaves nothing of the last one on the page', async () => {
+test('another source of labels leaves nothing of the last one on the page', async () => {
   await open({}, '?productCode=P1')
   await page.tap('上衣1', '来源', '扫码')
   expect(page.text().match(/业务组织/g)).toHaveLength(1)
@@ -271,7 +274,7 @@ test('a device that reaches no printer says so before anything is ticked', async
   expect(page.text()).toContain('当前环境不支持商米打印机插件')
 })
 
-test('the log is asked for by kind and days', async () => {
+test('the print log is requested by kind of label and by days', async () => {
   vi.setSystemTime('2026-12-24T04:00:00Z')
   page = await openPage(`${folder}/log`, {
     replies: {

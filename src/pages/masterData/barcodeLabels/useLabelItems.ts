@@ -6,7 +6,7 @@ import { useScanner } from '@/scan'
 import { usePicks } from '@/select'
 import { trees } from '@/masterData'
 import { kept } from '@/store'
-import { appendScannedBills, isSame, printItem, type Labelled, type PrintItem } from './items'
+import { appendScannedBills, isSameItem, asPrintItem, type Labelled, type PrintItem } from './items'
 import { billsTypeArr, goodsSource, scanSource } from './sources'
 
 interface Search {
@@ -21,7 +21,7 @@ type Found = { items?: Labelled[] | null; totalCount: number } | null
 const pageSize = 10
 
 /** Requests the goods of a bill, or those of the archive that match the search. */
-function question({ source, field, text, ouId, sorting }: Search) {
+function makeRequest({ source, field, text, ouId, sorting }: Search) {
   const { lines } = billsTypeArr.find(({ itemValue }) => itemValue === source)!
   if (lines) {
     return (SkipCount: number, MaxResultCount: number) =>
@@ -71,11 +71,11 @@ async function scanAgain({ scannedCode, barcode, productName }: Labelled, ouId: 
 /** The goods that get labels, from the archive, from a bill, or scanned one by one. */
 export function useLabelItems(t: Translate) {
   const { query } = usePage()
-  const wanted = query.text('productCode')
+  const initialProductCode = query.text('productCode')
   const state = reactive<Search & { ouIdName: string }>({
     source: goodsSource.itemValue,
-    field: wanted ? 'productCode' : 'barCode',
-    text: wanted,
+    field: initialProductCode ? 'productCode' : 'barCode',
+    text: initialProductCode,
     ouId: query.number('ouId') || Number(kept.ouId.get()) || '',
     ouIdName: query.text('ouName') || (kept.ouName.get() ?? ''),
     sorting: '',
@@ -84,27 +84,27 @@ export function useLabelItems(t: Translate) {
   const totalCount = ref(0)
   const isLoading = ref(false)
   /** The request whose rows are shown: further rows are requested with the same parameters. */
-  const asked = shallowRef<(skip: number, take: number) => Promise<Found>>()
+  const currentRequest = shallowRef<(skip: number, take: number) => Promise<Found>>()
   const selectTypeObj = computed(() => billsTypeArr.find(({ itemValue }) => itemValue === state.source)!)
 
-  let underWay: Promise<void> | undefined
-  async function load(take: number) {
-    const own = asked.value
-    if (!own) return
+  let lastLoad: Promise<void> | undefined
+  async function load(rowCount: number) {
+    const request = currentRequest.value
+    if (!request) return
     isLoading.value = true
     try {
-      const found = await own(bills.value.length, take)
-      if (own !== asked.value) return
-      bills.value = [...bills.value, ...rowsFrom(found).map((item) => printItem(item))]
-      totalCount.value = found?.totalCount ?? 0
+      const reply = await request(bills.value.length, rowCount)
+      if (request !== currentRequest.value) return
+      bills.value = [...bills.value, ...rowsFrom(reply).map((item) => asPrintItem(item))]
+      totalCount.value = reply?.totalCount ?? 0
     } catch (error) {
-      if (own === asked.value) showError(error)
+      if (request === currentRequest.value) showError(error)
     } finally {
-      if (own === asked.value) isLoading.value = false
+      if (request === currentRequest.value) isLoading.value = false
     }
   }
 
-  const loadData = () => (isLoading.value ? underWay : (underWay = load(pageSize)))
+  const loadData = () => (isLoading.value ? lastLoad : (lastLoad = load(pageSize)))
 
   /** Searches the chosen source. Without a search text nothing is requested, since the archive is never listed whole. */
   async function searchSimple() {
@@ -113,20 +113,20 @@ export function useLabelItems(t: Translate) {
     bills.value = []
     totalCount.value = 0
     isLoading.value = false
-    asked.value = isEmpty ? undefined : question({ ...state })
+    currentRequest.value = isEmpty ? undefined : makeRequest({ ...state })
     await loadData()
   }
 
   const scanner = useScanner<Labelled[] | undefined>(
-    ({ code }, found) => {
-      if (!found) {
+    ({ code }, scannedGoods) => {
+      if (!scannedGoods) {
         Object.assign(state, { field: 'barCode', text: code })
         return searchSimple()
       }
-      if (!found.length) throw new ServerError(t('notData', '暂无数据'))
+      if (!scannedGoods.length) throw new ServerError(t('notData', '暂无数据'))
       bills.value = appendScannedBills(
         bills.value,
-        found.map((item) => ({ ...item, scannedCode: code })),
+        scannedGoods.map((item) => ({ ...item, scannedCode: code })),
       )
       totalCount.value = bills.value.length
       state.text = ''
@@ -145,14 +145,14 @@ export function useLabelItems(t: Translate) {
     Object.assign(state, { source, text: '' })
     bills.value = []
     totalCount.value = 0
-    asked.value = undefined
+    currentRequest.value = undefined
     isLoading.value = false
   }
 
   const { pickInTree } = usePicks({
     outOu([chosen]) {
       Object.assign(state, { ouId: Number(chosen.key), ouIdName: chosen.name })
-      if (asked.value) return searchSimple()
+      if (currentRequest.value) return searchSimple()
     },
   })
 
@@ -163,27 +163,27 @@ export function useLabelItems(t: Translate) {
     question: false,
     t,
   })
-  void typed.resume().then((left) => {
-    if (!left) {
-      if (wanted) void searchSimple()
+  void typed.resume().then((storedItems) => {
+    if (!storedItems) {
+      if (initialProductCode) void searchSimple()
       return
     }
     choose(scanSource.itemValue)
-    bills.value = left
-    totalCount.value = left.length
+    bills.value = storedItems
+    totalCount.value = storedItems.length
   })
 
   const selectionArr = computed(() => bills.value.filter(({ checked }) => checked))
   /** Reads the ticked goods again: a label with yesterday's price would hang in the shop. */
   async function renew() {
-    const found = asked.value
-      ? rowsFrom(await asked.value(0, bills.value.length))
+    const freshGoods = currentRequest.value
+      ? rowsFrom(await currentRequest.value(0, bills.value.length))
       : (await Promise.all(selectionArr.value.map((item) => scanAgain(item, state.ouId)))).flat()
     for (const item of selectionArr.value) {
       const { checked, printNum } = item
       Object.assign(
         item,
-        found.find((other) => isSame(other, item)),
+        freshGoods.find((other) => isSameItem(other, item)),
         { checked, printNum },
       )
     }
@@ -216,7 +216,7 @@ export function useLabelItems(t: Translate) {
     },
     sort(sorting: string) {
       state.sorting = sorting
-      if (asked.value) return searchSimple()
+      if (currentRequest.value) return searchSimple()
     },
     chooseOu: () =>
       pickInTree({
@@ -226,14 +226,14 @@ export function useLabelItems(t: Translate) {
         multiple: false,
       }),
     check(item: PrintItem, checked: boolean) {
-      for (const other of bills.value) if (other === item || isSame(other, item)) tick(other, checked)
+      for (const other of bills.value) if (other === item || isSameItem(other, item)) tick(other, checked)
     },
     /** "All" includes the rows that haven't been loaded yet. */
     async checkAll() {
       const checked = !isChecKAll.value
       if (checked && totalCount.value > bills.value.length) {
         await withLoading(t('loading', '数据加载中...'), async () => {
-          if (isLoading.value) await underWay
+          if (isLoading.value) await lastLoad
           await load(totalCount.value - bills.value.length)
         })
         // The request has failed, and the user has seen why.

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { call, showError, type Translate } from '@/api'
 import { bluetooth, dialogs, toast, withLoading } from '@/platform'
 import { hasNetworkLabels, printNetworkLabels, useLabelPrinting } from '@/print'
-import { printRow, type ItemRow } from './items'
+import { labelRow, type ItemRow } from './items'
 import type { LabelItems } from './useLabelItems'
 import { labels, useLabelSetting, type Kind } from './useLabelSetting'
 
@@ -22,7 +22,7 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
   async function freshRows(): Promise<ItemRow[]> {
     try {
       await withLoading(t('loading', '数据加载中...'), renew)
-      return selectionArr.value.map(printRow)
+      return selectionArr.value.map(labelRow)
     } catch (error) {
       showError(error)
       return []

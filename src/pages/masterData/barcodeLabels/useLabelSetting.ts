@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { call, showError, type Text, type Translate } from '@/api'
 import { orNothing } from '@/changes'
-import { askedOnce } from '@/common'
+import { loadOnce } from '@/common'
 import { toast, usePage, withLoading } from '@/platform'
 import { isAddress, loadLabelTemplates, type useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
@@ -30,7 +30,7 @@ interface Label {
   noIp: Text
   template: 'barcodeTemplateId' | 'priceTagTemplateId'
   noTemplate: Text
-  pick: 'barCodeprintTemp' | 'pricePrintTemp'
+  pickKey: 'barCodeprintTemp' | 'pricePrintTemp'
   isPriceTag: boolean
 }
 export const labels: Record<Kind, Label> = {
@@ -39,7 +39,7 @@ export const labels: Record<Kind, Label> = {
     noIp: ['barcodePrinterIp', '请先配置条码打印机IP'],
     template: 'barcodeTemplateId',
     noTemplate: ['printTipsApp003', '请选择条码打印模板'],
-    pick: 'barCodeprintTemp',
+    pickKey: 'barCodeprintTemp',
     isPriceTag: false,
   },
   pricetag: {
@@ -47,7 +47,7 @@ export const labels: Record<Kind, Label> = {
     noIp: ['priceTagPrinterIp', '请先配置价签打印机IP'],
     template: 'priceTagTemplateId',
     noTemplate: ['printTipsApp004', '请选择价签打印模板'],
-    pick: 'pricePrintTemp',
+    pickKey: 'pricePrintTemp',
     isPriceTag: true,
   },
 }
@@ -58,8 +58,10 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
   const printSetting = reactive<Setting>({ ...defaults })
   const isSetting = ref(false)
   /** The settings as last saved. Changes that aren't saved are undone when the sheet closes. */
-  let saved: Setting = { ...defaults }
-  watch(isSetting, (isOpen) => (isOpen ? (saved = { ...printSetting }) : Object.assign(printSetting, saved)))
+  let savedSetting: Setting = { ...defaults }
+  watch(isSetting, (isOpen) =>
+    isOpen ? (savedSetting = { ...printSetting }) : Object.assign(printSetting, savedSetting),
+  )
   const isNetworkPrinter = computed(() => Number(printSetting.printer_type) === 1)
 
   /** Shows the Bluetooth printers that were chosen on this device, if there are any. */
@@ -71,7 +73,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
   onShow(nameBluetooth)
 
   /** Settings that failed to load must not be overwritten with empty ones. A user who may not read them starts with the defaults. */
-  const getUserPrintSetting = askedOnce(async () => {
+  const getUserPrintSetting = loadOnce(async () => {
     const result = await orNothing(
       call.get<Partial<Setting> | null>('basicPort', 'PrintTemplateManagement/GetUserPrint'),
       showError,
@@ -84,7 +86,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
       priceTagPrinterIp: result?.priceTagPrinterIp ?? '',
     })
     nameBluetooth()
-    saved = { ...printSetting }
+    savedSetting = { ...printSetting }
   })
   getUserPrintSetting().catch(showError)
   const isKnown = () => withLoading(t('loading', '数据加载中...'), getUserPrintSetting).then(() => true, showError)
@@ -100,7 +102,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
       const options = await withLoading(t('loading', '数据加载中...'), loadLabelTemplates)
       if (!options.length) return toast(t('noLabelTemplate', '还没有标签模板，请联系总部'))
       await pick({
-        key: labels[kind].pick,
+        key: labels[kind].pickKey,
         title: t('chooseTemplate', '选择模板'),
         leftProp: 'templateName',
         options,
@@ -131,7 +133,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
     } catch (error) {
       return showError(error)
     }
-    saved = { ...printSetting }
+    savedSetting = { ...printSetting }
     isSetting.value = false
     toast(t('printTipsApp002', '打印设置保存成功'))
   }

@@ -5,7 +5,7 @@ import './CustomerPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-test('a new customer’s missing fields are named one after the other; names of what was picked are not sent', async () => {
+test('each missing field of a new customer is named, and names of chosen records aren’t sent', async () => {
   const dictionaries = {
     // Dictionaries may write their numbers as texts.
     BAS_OperatingStatus: [{ itemValue: '2', itemName: '营业' }],

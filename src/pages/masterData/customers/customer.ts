@@ -139,7 +139,7 @@ export const customer: MasterRecordKind<Customer> = {
     saleEmployeeId: 0,
     taxRate: '',
   }),
-  shown: () => ({ ouId_OuName: kept.ouName.get() ?? '' }),
+  shownFields: () => ({ ouId_OuName: kept.ouName.get() ?? '' }),
   load: (id) => loadContact(customers.manager, id),
   rows,
 }

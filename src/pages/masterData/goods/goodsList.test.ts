@@ -31,7 +31,7 @@ const confirm = (name: string) =>
     .click()
 afterEach(() => page.close())
 
-test('category and brand narrow the list; nobody is sent the names that were chosen', async () => {
+test('category and brand narrow the list of goods, and the names of the choices aren’t sent', async () => {
   await open()
   expect(asked()).toEqual({
     searchKey: '',
@@ -54,17 +54,20 @@ test.each([
   ['启用', ['连帽卫衣', '亚麻衬衫'], 'AuditCheck', undefined, '所选数据已有启用数据'],
   ['停用', ['连帽卫衣', '亚麻衬衫'], 'UnAuditCheck', undefined, '所选数据已有停用用数据'],
   ['启用', [], 'AuditCheck', undefined, '请选择数据'],
-])('%s %j', async (step, names, method, ids, message) => {
-  await open()
-  await page.tap('更多', '编辑', ...names)
-  confirm(step)
-  await page.settle()
-  if (ids) confirm(`${step} (${ids.length})`)
-  await vi.waitFor(() => expect(page.text()).toContain(message))
-  expect(page.requests.filter(({ name }) => name === `${service}/${method}`).map(({ body }) => body)).toEqual(
-    ids ? [ids.map((id) => ({ id, ouId: 3 }))] : [],
-  )
-})
+])(
+  'the step %s with the goods %j ticked is sent only if all of them need it',
+  async (step, names, method, ids, message) => {
+    await open()
+    await page.tap('更多', '编辑', ...names)
+    confirm(step)
+    await page.settle()
+    if (ids) confirm(`${step} (${ids.length})`)
+    await vi.waitFor(() => expect(page.text()).toContain(message))
+    expect(page.requests.filter(({ name }) => name === `${service}/${method}`).map(({ body }) => body)).toEqual(
+      ids ? [ids.map((id) => ({ id, ouId: 3 }))] : [],
+    )
+  },
+)
 
 test('goods that can not be deleted stay ticked', async () => {
   await open()

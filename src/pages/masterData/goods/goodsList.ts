@@ -35,16 +35,16 @@ export const goods: MasterListKind<Query, ListedGoods> = {
     {
       text: ['Enable', '启用'],
       method: 'AuditCheck',
-      sure: ['sureEnableGoods', '确定是否启用该商品资料'],
-      done: ['enabledSuccess', '启用成功'],
+      question: ['sureEnableGoods', '确定是否启用该商品资料'],
+      doneText: ['enabledSuccess', '启用成功'],
       faultOf: (rows) =>
         rows.some(({ status }) => status) ? ['someEnabled', '所选数据已有启用数据，请检查后重试'] : undefined,
     },
     {
       text: ['Disable', '停用'],
       method: 'UnAuditCheck',
-      sure: ['sureDisableGoods', '确定是否停用该商品资料'],
-      done: ['disabledSuccess', '停用成功'],
+      question: ['sureDisableGoods', '确定是否停用该商品资料'],
+      doneText: ['disabledSuccess', '停用成功'],
       faultOf: (rows) =>
         rows.some(({ status }) => !status) ? ['someDisabled', '所选数据已有停用用数据，请检查后重试'] : undefined,
     },
@@ -58,7 +58,7 @@ export const goods: MasterListKind<Query, ListedGoods> = {
     productName: '',
     sorting: '',
   }),
-  sent: ({ ouName: _ou, brandName: _brand, categoryName: _category, ...query }) => query,
+  sentFields: ({ ouName: _ou, brandName: _brand, categoryName: _category, ...query }) => query,
   orders: [
     { text: ['default', '默认'], fields: {} },
     { text: ['Code', '编码'], fields: { sorting: 'ProductCode ASC' } },

@@ -128,7 +128,7 @@ test('a corrected code and a new price reach the SKUs, which keep their barcodes
   expect(Object.keys(sent('Update')[0]).filter((field) => field.includes('.'))).toEqual([])
 })
 
-test('sizes with the old price are asked about at the save: a colour that a colleague has added takes the new one too, a size with a price of its own keeps that', async () => {
+test('a save asks before SKUs, even a colleague’s, get the new price, and other prices stay', async () => {
   const half = [sku(71, '6901', red, small), { ...sku(72, '6902', blue, small), retailPrice: 25 }]
   await open('?id=7', { 'SkuManagement/GetSKUList': half })
   await page.type('零售价', '399')
@@ -153,7 +153,7 @@ test('sizes with the old price are asked about at the save: a colour that a coll
 test.each([
   ['用我填写的', ['6909', 379]],
   ['保留现在的', ['6905', 379]],
-])('two devices give one SKU a barcode: the user decides (%s), and both prices hold', async (answer, red71) => {
+])('the user decides whose barcode a SKU gets (%s), and a colleague’s new price stays', async (answer, red71) => {
   await open()
   await page.tap('红')
   await page.type('条码', '6909')
@@ -171,7 +171,7 @@ test.each([
   expect([barcode, retailPrice]).toEqual(red71)
 })
 
-test('a barcode for a colour that a colleague has taken away isn’t called saved, and a price for all asks about the others', async () => {
+test('a save names barcodes for a colour that a colleague removed, and asks about changed prices', async () => {
   await open()
   await page.tap('蓝')
   await page.type('条码', '6909')
@@ -194,7 +194,7 @@ test('a barcode for a colour that a colleague has taken away isn’t called save
   )
 })
 
-test('what was typed for a colour that its own user takes away is no colleague’s doing', async () => {
+test('input for a colour that the user removes isn’t reported as lost through a colleague', async () => {
   await open()
   await page.tap('蓝')
   await page.type('条码', '6909')
@@ -210,7 +210,7 @@ test.each([
   ['用我填写的', [399, 399]],
   ['保留现在的', [89, 399]],
 ])(
-  'a price for all SKUs, one of which a colleague has given its own: the user decides (%s)',
+  'the user decides if a price for all SKUs replaces one that a colleague has just set (%s)',
   async (answer, prices) => {
     await open()
     await page.type('零售价', '399')
@@ -228,7 +228,7 @@ test.each([
   },
 )
 
-test('a barcode that was saved without an answer is no colleague’s when it is corrected', async () => {
+test('a barcode saved without an answer isn’t taken for a colleague’s when it is corrected', async () => {
   await open('?id=7', { 'ProductManagement/Update': noConnection() })
   const [first, second] = usual['SkuManagement/GetSKUList'] as object[]
   for (const barcode of ['6905', '6909']) {
@@ -244,7 +244,7 @@ test('a barcode that was saved without an answer is no colleague’s when it is 
   ])
 })
 
-test('another colour in place of one: the save says how many SKUs are lost, and sends nothing until that is wanted', async () => {
+test('replacing a colour shows how many saved SKUs are lost, and saves only after a confirmation', async () => {
   await open()
   await page.tap('颜色')
   await vi.waitFor(() => page.find('绿'))
@@ -275,7 +275,7 @@ test('another colour in place of one: the save says how many SKUs are lost, and 
 })
 
 const typed = 'typed:pages/BasicData/BasicMoudle/goodsData/goodsDataDetail?id=7'
-test('what was typed, and the colours being chosen, outlive a reload', async () => {
+test('typed text and colours that are being chosen survive a reload', async () => {
   await open()
   await page.type('名称', '工装夹克')
   await page.tap('颜色')
@@ -297,7 +297,7 @@ test('what was typed, and the colours being chosen, outlive a reload', async () 
   ])
 })
 
-test('without a connection after a reload, what was typed waits for the next one, and colours never reach other goods', async () => {
+test('typed text survives a reload without a connection, and colours never reach other goods', async () => {
   await open()
   await page.type('名称', '工装夹克')
   await vi.waitFor(() => expect(storage.get(typed)).toBeTruthy())
@@ -320,7 +320,7 @@ test('without a connection after a reload, what was typed waits for the next one
   expect(storage.get('productSpec_ChildTable')).toBeFalsy()
 })
 
-test('goods go as they were read, folded or not; what a colleague has changed comes first', async () => {
+test('deleting goods asks first if a colleague has changed them, not if fields were unfolded', async () => {
   await open()
   await page.tap('更多资料', '删除', '删除')
   expect([page.text().includes('内容已有变化'), page.sent('ProductManagement/BatchDelete').length]).toEqual([false, 1])
@@ -332,7 +332,7 @@ test('goods go as they were read, folded or not; what a colleague has changed co
   await page.tap('先看一看')
 })
 
-test('goods without colours, properties or units, of which services leave out the lists, are opened and saved', async () => {
+test('goods open and can be saved if services send no lists of colours, properties or units', async () => {
   await open('?id=7', {
     'ProductPropertyManagement/GetProductPropertyList': null,
     'ProductSpecManagement/GetAllSpec': null,
@@ -350,45 +350,45 @@ test('goods without colours, properties or units, of which services leave out th
 test.each([
   ['their SKU has', [], [sku(71, '6901')]],
   ['all colours have', [colour(red, blue), size], [sku(71, '6901', red, small), sku(72, '6902', blue, small)]],
-])(
-  'goods ask about a new price also where %s kept an older one, and about no other price',
-  async (_case, specs, skus) => {
-    const older = { retailPrice: 299, wholePrice: 180 }
-    await open('?id=7', {
-      'ProductSpecManagement/GetAllSpec': specs,
-      'SkuManagement/GetSKUList': skus.map((one) => ({ ...one, ...older })),
-    })
-    await page.type('零售价', '399')
-    await page.tap('保存')
-    page.find('零售价 ¥399.00：已保存的 SKU 还是原来的价格。\n保留原价：仍按原来的价格销售。')
-    await page.tap('改为新价格')
-    await vi.waitFor(() =>
-      expect(sent('Update')).toMatchObject([
-        { retailPrice: 399, wholePrice: 200, sku_ChildTable: skus.map(() => ({ ...older, retailPrice: 399 })) },
-      ]),
-    )
-  },
-)
+])('a save asks about a new price, and about no other, even if %s kept an older one', async (_case, specs, skus) => {
+  const older = { retailPrice: 299, wholePrice: 180 }
+  await open('?id=7', {
+    'ProductSpecManagement/GetAllSpec': specs,
+    'SkuManagement/GetSKUList': skus.map((one) => ({ ...one, ...older })),
+  })
+  await page.type('零售价', '399')
+  await page.tap('保存')
+  page.find('零售价 ¥399.00：已保存的 SKU 还是原来的价格。\n保留原价：仍按原来的价格销售。')
+  await page.tap('改为新价格')
+  await vi.waitFor(() =>
+    expect(sent('Update')).toMatchObject([
+      { retailPrice: 399, wholePrice: 200, sku_ChildTable: skus.map(() => ({ ...older, retailPrice: 399 })) },
+    ]),
+  )
+})
 
 test.each([
   [1, 'PropertyValueManagement/GetValueList', 'A'],
   [4, 'BasParaConfig/GetResource', '3'],
-])('goods whose choices of type %i are refused keep their value', async (controlType, list, propertyValueCode) => {
-  const property = { id: 4, propertyId: 9, propertyId_PropertyName: '面料', controlType, propertyValueCode }
-  await open('?id=7', {
-    'ProductPropertyManagement/GetProductPropertyList': [{ ...property, propertyValueName: '纯棉' }],
-    [list]: refused('属性已停用'),
-  })
-  await page.tap('更多资料')
-  expect([page.text().includes('属性已停用'), page.text().includes('纯棉')]).toEqual([true, true])
-  await page.type('名称', '围巾')
-  await page.tap('保存')
-  expect(sent('Update')).toMatchObject([
-    { productProperty_ChildTable: [{ propertyId: 9, propertyValueCode, propertyValueName: '纯棉' }] },
-  ])
-})
+])(
+  'a property of type %i keeps its value when its choices are refused',
+  async (controlType, list, propertyValueCode) => {
+    const property = { id: 4, propertyId: 9, propertyId_PropertyName: '面料', controlType, propertyValueCode }
+    await open('?id=7', {
+      'ProductPropertyManagement/GetProductPropertyList': [{ ...property, propertyValueName: '纯棉' }],
+      [list]: refused('属性已停用'),
+    })
+    await page.tap('更多资料')
+    expect([page.text().includes('属性已停用'), page.text().includes('纯棉')]).toEqual([true, true])
+    await page.type('名称', '围巾')
+    await page.tap('保存')
+    expect(sent('Update')).toMatchObject([
+      { productProperty_ChildTable: [{ propertyId: 9, propertyValueCode, propertyValueName: '纯棉' }] },
+    ])
+  },
+)
 
-test('a category that asks for nothing can be chosen, and a colour without groups', async () => {
+test('a category without requirements can be chosen, and so can a colour without groups', async () => {
   await open('', {
     'CategoryFeatureManagement/GetCategoryFeature': null,
     'CategoryFeatureItemManagement/GetAllItem': null,
@@ -402,7 +402,7 @@ test('a category that asks for nothing can be chosen, and a colour without group
   await vi.waitFor(() => page.find('绿'))
 })
 
-test('a unit whose conversions don’t come is not taken without them', async () => {
+test('a unit isn’t chosen if its conversions can’t be loaded', async () => {
   await open('', { 'UnitConvertManagement/GetDetail': noConnection() })
   await page.tap('单位', '件')
   page.replies['UnitConvertManagement/GetDetail'] = usual['UnitConvertManagement/GetDetail']
@@ -411,7 +411,7 @@ test('a unit whose conversions don’t come is not taken without them', async ()
   expect(page.text()).toContain('1箱 = 20件')
 })
 
-test('a handheld or the camera writes barcodes into the field that was tapped, else into the next empty one', async () => {
+test('a barcode from a handheld or camera goes into the tapped field, else the next empty one', async () => {
   await open('?id=7', {
     'ProductSpecManagement/GetAllSpec': [colour(red), { ...size, productSpecValue_GrandTable: [small, medium, large] }],
     'SkuManagement/GetSKUList': [sku(71, '', red, small), sku(72, '6901', red, medium), sku(73, '', red, large)],
@@ -451,7 +451,7 @@ test('a handheld or the camera writes barcodes into the field that was tapped, e
   await vi.waitFor(() => expect(codes()).toEqual(['6904', '6905', '6903']))
 })
 
-test('values that were looked at and left change nothing', async () => {
+test('colours that were ticked but not confirmed change nothing', async () => {
   await open()
   await page.tap('颜色')
   await vi.waitFor(() => page.find('绿'))
@@ -461,7 +461,7 @@ test('values that were looked at and left change nothing', async () => {
 })
 
 test.each(['ProductSpecManagement/GetAllSpec', 'SkuManagement/GetSKUList'])(
-  'without an answer of %s nothing can be saved',
+  'goods can’t be saved without an answer of %s',
   async (name) => {
     await open('?id=7', { [name]: noConnection })
     expect(page.text()).toContain('加载失败')
@@ -469,7 +469,7 @@ test.each(['ProductSpecManagement/GetAllSpec', 'SkuManagement/GetSKUList'])(
   },
 )
 
-test('goods that come in colours only get a new price without a size', async () => {
+test('goods that have colours but no sizes can get a new price', async () => {
   await open('?id=7', {
     'ProductSpecManagement/GetAllSpec': [colour(red), { ...size, productSpecValue_GrandTable: [] }],
     'SkuManagement/GetSKUList': [sku(71, '6901', red)],
@@ -480,7 +480,7 @@ test('goods that come in colours only get a new price without a size', async () 
   await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
 })
 
-test('new goods: the category says what is asked, a colour must be chosen, and what is refused stays', async () => {
+test('new goods follow their category, need a colour, and keep what was typed after a refusal', async () => {
   await open('', { 'ProductManagement/Create': refused('商品编码 P1 已存在') })
   await page.tap('类目', '外套', '单位', '件')
   await page.type('名称', '夹克')

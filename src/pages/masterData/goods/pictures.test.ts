@@ -28,7 +28,7 @@ const red: ColourPictures = {
 }
 const blue: ColourPictures = { ...red, ...value(12, '蓝'), productPicture: [] }
 
-test('a colour that stays keeps its pictures, a new one gets room for some, and none are lost while one chooses anew', () => {
+test('a colour keeps its pictures while colours are chosen anew, and a new colour has none yet', () => {
   expect(picturesOf(colours([13, '绿'], [11, '红']), [red, blue], 7)).toMatchObject([
     { specValueName: '绿', productId: 7, productPicture: [] },
     red,
@@ -42,7 +42,7 @@ test('a colour that stays keeps its pictures, a new one gets room for some, and 
   expect(mainPicture([blue, red])).toBe('a.jpg')
 })
 
-test('without its main picture a colour has another; nothing is handed back before it is confirmed', async () => {
+test('a colour keeps a main picture when one is deleted, and nothing is returned unconfirmed', async () => {
   page = await openPage(`${folder}/picList`, {
     storage: { productPicture_ChildTable: { productPicture_ChildTable: [red, blue], goodsId: 7 } as never },
   })
@@ -57,7 +57,7 @@ test('without its main picture a colour has another; nothing is handed back befo
   ])
 })
 
-test('any part of a barcode finds its SKU, and each has its five prices', async () => {
+test('a SKU is found by any part of its barcode, and shown with its prices', async () => {
   const sku = (id: number, barcode: string) => ({
     id,
     barcode,

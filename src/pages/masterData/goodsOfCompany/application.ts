@@ -19,7 +19,7 @@ export const ownOu = (): Applicant => ({
 /** New goods, or goods that the chain already has and assigns to the organisation. */
 export const operations = { add: 1, distribute: 0 }
 
-const nobodyAsks = {
+const defaultFields = {
   groupId: 0,
   supplierId: 0,
   codingRuleId: 0,
@@ -34,16 +34,16 @@ const nobodyAsks = {
 
 /** The chain's classifications of goods, under the names that an application has for them. */
 export function sorting(propertys: Property[]) {
-  const of = (code: string) => propertys.find(({ propertyCode }) => propertyCode === code)
-  const nameOf = (code: string) => of(code)?.propertyValueName ?? ''
+  const findProperty = (code: string) => propertys.find(({ propertyCode }) => propertyCode === code)
+  const nameOf = (code: string) => findProperty(code)?.propertyValueName ?? ''
   return {
-    kindId: Number(of('Model')?.propertyValueId) || 0,
+    kindId: Number(findProperty('Model')?.propertyValueId) || 0,
     kindName: nameOf('Model'),
-    itemId: of('Item')?.propertyValueId ?? 0,
+    itemId: findProperty('Item')?.propertyValueId ?? 0,
     itemName: nameOf('Item'),
-    seriesId: of('Series')?.propertyValueId ?? 0,
+    seriesId: findProperty('Series')?.propertyValueId ?? 0,
     seriesName: nameOf('Series'),
-    categoryAliasId: Number(of('Kind')?.propertyValueId) || 0,
+    categoryAliasId: Number(findProperty('Kind')?.propertyValueId) || 0,
     categoryAlias: nameOf('Kind'),
   }
 }
@@ -51,7 +51,7 @@ export function sorting(propertys: Property[]) {
 export const applicationOf = ({ id, code }: Pick<Applicant, 'id' | 'code'>, fields: object) => ({
   ouId: id,
   ouCode: code,
-  ...nobodyAsks,
+  ...defaultFields,
   ...fields,
 })
 

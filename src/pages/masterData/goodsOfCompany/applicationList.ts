@@ -1,6 +1,6 @@
 import { showError, type Text } from '@/api'
 import { statusText } from '@/bills/review'
-import { chainPages } from '@/chain'
+import { chainListRequest } from '@/chain'
 import { GET_DAY } from '@/common'
 import type { ListKind, PickFilter } from '@/lists'
 import { pageAddress, withLoading } from '@/platform'
@@ -44,7 +44,7 @@ const filter = (
   label,
   ids,
   names,
-  shown: (all) => String(all[0] ?? '') + (all.length > 1 ? `+${all.length - 1}` : ''),
+  formatNames: (all) => String(all[0] ?? '') + (all.length > 1 ? `+${all.length - 1}` : ''),
   async request() {
     const asked = await request()
     return asked && { key, title: `选${label[1]}`, multiple: true, page: `${folder}/filtrateSelect`, ...asked }
@@ -54,7 +54,7 @@ const filter = (
     [names]: namesOf(rows, name),
   }),
 })
-const listed = (which: 'series' | 'project') => async () => {
+const makeOptionsRequest = (which: 'series' | 'project') => async () => {
   try {
     return {
       options: await withLoading('加载中', () => loadFilterForGoods(which)),
@@ -74,11 +74,11 @@ const state = (status: number) => ({
 const all = { text: ['all', '全部'] as Text, fields: {} }
 
 /** The chain's service returns all rows at once. */
-const most = 5000
-const names: (keyof Query)[] = ['classNames', 'seriesNames', 'projectNames', 'modelNames', 'ouNames']
+const maxRows = 5000
+const nameFields: (keyof Query)[] = ['classNames', 'seriesNames', 'projectNames', 'modelNames', 'ouNames']
 
-function sent({ productCode, productName, ...query }: Partial<Query>) {
-  const fields = Object.entries(query).filter(([field]) => !names.includes(field as keyof Query))
+function sentFields({ productCode, productName, ...query }: Partial<Query>) {
+  const fields = Object.entries(query).filter(([field]) => !nameFields.includes(field as keyof Query))
   return {
     ...Object.fromEntries(fields),
     ...(productCode && { productCode, productCodes: [productCode] }),
@@ -87,11 +87,11 @@ function sent({ productCode, productName, ...query }: Partial<Query>) {
 }
 
 export const applications: ListKind<Query, Application, unknown, { data: Application[] } | null> = {
-  ...chainPages('goodsProductApprove', '/qz/product/application/query'),
+  ...chainListRequest('goodsProductApprove', '/qz/product/application/query'),
   pageKey: undefined,
   texts: 'BasicDataAPP',
-  pageSize: most,
-  sent,
+  pageSize: maxRows,
+  sentFields,
   rows: (answer) => ({ items: answer?.data ?? [], hasMore: false }),
   query() {
     const { id, name } = ownOu()
@@ -141,8 +141,22 @@ export const applications: ListKind<Query, Application, unknown, { data: Applica
     filter('class', ['goodsClass', '类别'], 'categoryAliasIds', 'classNames', 'propertyValueName', () => ({
       control: 'goodsClass',
     })),
-    filter('series', ['goodsSeries', '系列'], 'seriesIds', 'seriesNames', 'propertyValueName', listed('series')),
-    filter('project', ['goodsProject', '项目'], 'itemIds', 'projectNames', 'propertyValueName', listed('project')),
+    filter(
+      'series',
+      ['goodsSeries', '系列'],
+      'seriesIds',
+      'seriesNames',
+      'propertyValueName',
+      makeOptionsRequest('series'),
+    ),
+    filter(
+      'project',
+      ['goodsProject', '项目'],
+      'itemIds',
+      'projectNames',
+      'propertyValueName',
+      makeOptionsRequest('project'),
+    ),
     filter('model', ['goodsModel', '款型'], 'kindIds', 'modelNames', 'propertyValueName', () => ({
       control: 'goodsModel',
     })),

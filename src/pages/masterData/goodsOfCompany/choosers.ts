@@ -1,13 +1,13 @@
 import { settings } from '@/api'
 import { addressOf, chainBasicData, isTrial } from '@/chain'
-import { addFilterTypes, type RecordType, type SelectRow } from '@/select'
+import { addRecordTypes, type RecordType, type SelectRow } from '@/select'
 
 /** The choices for lists and forms of applications for goods, as kinds of the usual choosers. */
-const own = () => settings.chainGoods[isTrial() ? 'uat' : 'prod']
+const goodsSettings = () => settings.chainGoods[isTrial() ? 'uat' : 'prod']
 
 const values = (title: string, property: 'category' | 'model'): RecordType => ({
   title,
-  ask: 'get',
+  httpMethod: 'get',
   service: () => addressOf('basicData'),
   method: 'PropertyValueManagement/GetPropertyId',
   name: 'propertyValueName',
@@ -16,7 +16,7 @@ const values = (title: string, property: 'category' | 'model'): RecordType => ({
   get params() {
     return {
       dataType: 0,
-      PropertyId: own()[property],
+      PropertyId: goodsSettings()[property],
       propertyValueCode: '',
       propertyValueName: '',
       Status: 1,
@@ -26,10 +26,10 @@ const values = (title: string, property: 'category' | 'model'): RecordType => ({
   },
 })
 
-addFilterTypes({
+addRecordTypes({
   applicant: {
     title: '组织',
-    ask: 'get',
+    httpMethod: 'get',
     service: 'basicPort',
     method: 'OuManagement/GetOusByTypePage',
     name: 'ouName',
@@ -51,7 +51,7 @@ export async function loadFilterForGoods(which: 'series' | 'project'): Promise<S
     'BasFlterConfigApplication/GetBasFlterConfigGroupForGoods',
     { isEnabled: true, maxResultCount: 100_000 },
   )
-  const items = groups?.[1]?.configOutPutDtos?.[own()[which]]?.crmFlterConfigItems ?? []
+  const items = groups?.[1]?.configOutPutDtos?.[goodsSettings()[which]]?.crmFlterConfigItems ?? []
   return items.map(({ id, displayValue }) => ({
     id: Number(id),
     propertyValueCode: Number(id),

@@ -42,7 +42,7 @@ interface Ways {
 
 export function rowsOf(
   fields: GoodsField[],
-  { t, isLocked, hasCode, optionsOf, choose, ...code }: Ways,
+  { t, isLocked, hasCode, optionsOf, choose, ...codeActions }: Ways,
 ): RecordRow<GoodsForm>[] {
   return fields.map((field): RecordRow<GoodsForm> => {
     const { fieldName, displayName, controlType, prompt, required, disabled } = field
@@ -52,7 +52,7 @@ export function rowsOf(
       isRequired: () => !!required,
       isLocked: () => !!disabled || isLocked(),
     }
-    const says = (record: GoodsForm) => String(record[fieldName] ?? '')
+    const textOf = (record: GoodsForm) => String(record[fieldName] ?? '')
     const hint =
       prompt ||
       (controlType === 2
@@ -63,9 +63,9 @@ export function rowsOf(
         ...row,
         kind: 'own',
         view: CodeRow,
-        says,
+        textOf,
         isLocked: () => row.isLocked() || hasCode(),
-        props: () => ({ hint, isKnown: isLocked(), canScan: !hasCode(), ...code }),
+        props: () => ({ hint, isKnown: isLocked(), canScan: !hasCode(), ...codeActions }),
       }
     if (followers.includes(fieldName)) return { ...row, kind: 'text', isLocked: () => true }
     if (controlType === 2)
@@ -79,14 +79,14 @@ export function rowsOf(
       ...row,
       kind: 'own',
       view: ChoiceRow,
-      says,
+      textOf,
       props: () => ({ hint, optionsOf: () => optionsOf(field), choose: (option: Option) => choose(field, option) }),
     }
   })
 }
 
 /** The content of the form for goods that the chain has already. */
-export function fromKnown(
+export function formOfKnownGoods(
   fields: GoodsField[],
   { qzUploadProductVo: goods, productPropertyNameVos }: KnownGoods,
 ): GoodsForm {
@@ -128,14 +128,14 @@ interface Detail {
   basGoodsSpecGroups?: { specCode: string; specValueName: string; specValueCode: string }[] | null
 }
 /** The content of the form for an application; `row` is the application as the list returns it. */
-export function fromApplication(
+export function formOfListRow(
   fields: GoodsField[],
   row: Record<string, string>,
   { basGoodsProperties, basGoodsSpecGroups }: Detail,
 ): GoodsForm {
-  const known = new Set(fields.map(({ fieldName }) => fieldName))
-  const properties = (basGoodsProperties ?? []).filter(({ propertyCode }) => known.has(propertyCode))
-  const specs = (basGoodsSpecGroups ?? []).filter(({ specCode }) => known.has(specCode))
+  const fieldNames = new Set(fields.map(({ fieldName }) => fieldName))
+  const properties = (basGoodsProperties ?? []).filter(({ propertyCode }) => fieldNames.has(propertyCode))
+  const specs = (basGoodsSpecGroups ?? []).filter(({ specCode }) => fieldNames.has(specCode))
   return Object.assign(
     Object.fromEntries(
       fields
@@ -143,8 +143,12 @@ export function fromApplication(
         .map(({ fieldName }) => [fieldName, row[fieldName] ?? '']),
     ),
     ...properties.map(({ id, propertyCode, propertyValueName, propertyValueCode }) => {
-      const own = sortingIds[propertyCode]
-      return chosen(propertyCode, { id: own ? row[own] : id, label: propertyValueName, code: propertyValueCode })
+      const idField = sortingIds[propertyCode]
+      return chosen(propertyCode, {
+        id: idField ? row[idField] : id,
+        label: propertyValueName,
+        code: propertyValueCode,
+      })
     }),
     ...specs.map(({ specCode, specValueCode, specValueName }) =>
       chosen(specCode, { id: specValueCode, label: specValueName }),
@@ -155,8 +159,8 @@ export function fromApplication(
 }
 
 /** The content of the form for an application with the fields that are sent, whether just saved or loaded again. */
-export const fromSaved = (fields: GoodsField[], { propertys, specs, ...row }: Application) =>
-  fromApplication(fields, row as unknown as Record<string, string>, {
+export const formOfApplication = (fields: GoodsField[], { propertys, specs, ...row }: Application) =>
+  formOfListRow(fields, row as unknown as Record<string, string>, {
     basGoodsProperties: propertys.map((property) => ({ ...property, id: Number(property.propertyValueId) })),
     basGoodsSpecGroups: specs.flatMap(({ specCode, specValues }) =>
       specValues.map((value) => ({ ...value, specCode })),
@@ -164,15 +168,15 @@ export const fromSaved = (fields: GoodsField[], { propertys, specs, ...row }: Ap
   })
 
 /** An application for goods that the chain doesn't have yet. */
-export function newGoods(
+export function applicationForNewGoods(
   form: GoodsForm,
   { id, goodsFieldsList, categoryIds }: GoodsKind,
   applicant: Pick<Applicant, 'id' | 'code'>,
   row: Partial<Record<string, string>>,
 ): Omit<Application, 'id' | 'status' | 'businessStatus'> {
   const fields = goodsFieldsList.filter(({ isShow }) => isShow)
-  const filled = fields.filter(({ fieldName }) => form[fieldName] !== undefined && form[fieldName] !== '')
-  const propertys = filled
+  const filledFields = fields.filter(({ fieldName }) => form[fieldName] !== undefined && form[fieldName] !== '')
+  const propertys = filledFields
     .filter((field) => field.itemType === 1 && !isSpec(field))
     .map(({ fieldName }) => ({
       propertyCode: fieldName,
@@ -180,18 +184,18 @@ export function newGoods(
       propertyValueName: String(form[fieldName]),
       propertyValueCode: String(form[`code.${fieldName}`] ?? ''),
     }))
-  const specs = filled.filter(isSpec).map(({ fieldName }) => ({
+  const specs = filledFields.filter(isSpec).map(({ fieldName }) => ({
     specCode: fieldName,
     specValues: [{ specValueName: String(form[fieldName]), specValueCode: String(form[`id.${fieldName}`]) }],
   }))
-  const typed = Object.fromEntries(
+  const typedFields = Object.fromEntries(
     fields
       .filter(({ itemType, controlType }) => !itemType && controlType === 2)
       .map(({ fieldName }) => [fieldName, form[fieldName] ?? '']),
   )
   return applicationOf(applicant, {
     barcode: '',
-    ...typed,
+    ...typedFields,
     retailPrice: Number(form.retailPrice) || 0,
     operationId: operations.add,
     basGoodsKindId: id,

@@ -118,7 +118,10 @@ export const getPropertyListById = async (PropertyId: number) =>
 
 /** The values of each specification that the goods of a category have. Of several groups of values the one with this name counts. */
 export async function getSizeAndColorData(categoryID: string, groupName?: string) {
-  const found: Record<string, (SpecValue & { specCode: string; specGroupCode: string })[]> = { Size: [], Color: [] }
+  const valuesBySpec: Record<string, (SpecValue & { specCode: string; specGroupCode: string })[]> = {
+    Size: [],
+    Color: [],
+  }
   const feature = await chainBasicData<{ id: number } | null>('CategoryFeatureManagement/GetCategoryFeature', {
     categoryID,
   })
@@ -143,13 +146,13 @@ export async function getSizeAndColorData(categoryID: string, groupName?: string
         ...(group && { SpecgroupId: group.id }),
       }),
     )
-    found[specCode] = values.map((value) => ({
+    valuesBySpec[specCode] = values.map((value) => ({
       ...value,
       specCode,
       specGroupCode: group?.specgroupCode ?? '',
     }))
   }
-  return found
+  return valuesBySpec
 }
 
 export interface Relatives {
@@ -191,7 +194,7 @@ export const editGoods = (id: number, application: object) =>
  * This organisation's applications for these codes that it can still change, newest first. After a lost response they show
  * whether the request succeeded.
  */
-export async function openApplications(ouId: number, productCodes: string[]) {
+export async function getOpenApplications(ouId: number, productCodes: string[]) {
   const [from, until] = [-365, 1].map((days) => GET_DAY(days))
   const query = {
     productCodes,
@@ -211,18 +214,23 @@ export async function openApplications(ouId: number, productCodes: string[]) {
  * Whether the service has returned a value. Its list leaves out sizes, colours and properties, so an empty list doesn't mean
  * that a colleague has removed them.
  */
-const isTold = (value: unknown) => value != null && !(Array.isArray(value) && !value.length)
+const isReturned = (value: unknown) => value != null && !(Array.isArray(value) && !value.length)
 
 /**
- * The present state of an application at the gateway. Fields that the gateway doesn't return are taken from `own`. Undefined
- * once the applicant can no longer change the application.
+ * The present state of an application at the gateway. Fields that the gateway doesn't return are taken from `fallback`.
+ * Undefined once the applicant can no longer change the application.
  */
-export async function applicationNow(ouId: number, { id, productCode }: Application, own: object) {
-  const found = await openApplications(ouId, [String(productCode)])
-  const now = found.find((other) => Number(other.id) === Number(id))
+export async function applicationNow(ouId: number, { id, productCode }: Application, fallback: object) {
+  const applications = await getOpenApplications(ouId, [String(productCode)])
+  const application = applications.find((other) => Number(other.id) === Number(id))
   return (
-    now &&
-    Object.fromEntries(Object.entries(own).map(([field, value]) => [field, isTold(now[field]) ? now[field] : value]))
+    application &&
+    Object.fromEntries(
+      Object.entries(fallback).map(([field, value]) => [
+        field,
+        isReturned(application[field]) ? application[field] : value,
+      ]),
+    )
   )
 }
 

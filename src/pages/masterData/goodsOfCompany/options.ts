@@ -11,11 +11,11 @@ type Options = Partial<Record<string, Option[]>>
 /** The choices that the form's fields offer. */
 export function useOptions(fields: Ref<GoodsField[]>) {
   const options = shallowRef<Options>({})
-  const put = (more: Options) => void (options.value = { ...options.value, ...more })
+  const addOptions = (more: Options) => void (options.value = { ...options.value, ...more })
 
   async function loadSeasons(propertyId: number) {
     const values = await api.getPropertyListById(propertyId)
-    put({
+    addOptions({
       Season: values.map(({ id, propertyValueName, propertyValueCode }) => ({
         id,
         label: propertyValueName,
@@ -25,12 +25,12 @@ export function useOptions(fields: Ref<GoodsField[]>) {
   }
   async function loadUnits() {
     const units = await api.getUnitData()
-    put({ unit: units.map(({ id, unitName, unitCode }) => ({ id, label: unitName, code: unitCode })) })
+    addOptions({ unit: units.map(({ id, unitName, unitCode }) => ({ id, label: unitName, code: unitCode })) })
   }
   /** The brands are already loaded, but without their codes. */
   async function loadBrandCodes() {
     const brands = await api.getBrandListData()
-    put({
+    addOptions({
       brand: options.value.brand?.map((brand) => ({
         ...brand,
         code: brands.find(({ id }) => id === brand.id)?.brandCode,
@@ -40,14 +40,16 @@ export function useOptions(fields: Ref<GoodsField[]>) {
   async function loadSpecs({ categoryIds, categoryName }: GoodsKind) {
     const specs = await api.getSizeAndColorData(categoryIds.split(',')[0], categoryName?.[0])
     for (const [code, values] of Object.entries(specs))
-      put({ [code]: values.map(({ specValueCode, specValueName }) => ({ id: specValueCode, label: specValueName })) })
+      addOptions({
+        [code]: values.map(({ specValueCode, specValueName }) => ({ id: specValueCode, label: specValueName })),
+      })
   }
 
   /** Loads all lists at the same time. Each is empty until it arrives. */
   function loadOptions(kind: GoodsKind) {
     for (const { fieldName, dictionaryJsonDto, propertyId } of fields.value) {
       if (dictionaryJsonDto)
-        put({
+        addOptions({
           [fieldName]: dictionaryJsonDto.ids.map((id, index) => ({ id, label: dictionaryJsonDto.paramName[index] })),
         })
       if (fieldName === 'Season' && propertyId) loadSeasons(propertyId).catch(showError)

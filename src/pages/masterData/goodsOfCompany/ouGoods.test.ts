@@ -114,7 +114,7 @@ afterEach(() => {
   page?.close()
 })
 
-test('scanned goods are filed once for each organisation, as the chain has them; unknown ones never', async () => {
+test('scanned goods are filed once per organisation with the chain’s data, and unknown ones never', async () => {
   await open('scan')
   await scan('P1', 'X', '691')
   await page.tap('送审')
@@ -198,7 +198,7 @@ test.each([
   ],
   ['silence lets go', [], '请稍后在列表中查看', `${folder}/scan`],
   ['a yes leads back to the list', [{ isError: false }, { isError: false }], '', `${folder}/index`],
-])('%s', async (_name, results, words, route) => {
+])('sending scanned goods for review: %s', async (_name, results, words, route) => {
   await open('index')
   await pages.root.open(`/${folder}/scan`)
   await scan('P1')
@@ -213,7 +213,7 @@ test.each([
   if (!results.length) await page.tap('确定')
 })
 
-test('word of what another device has sent leaves the list alone; after a lost answer it leads back without a question', async () => {
+test('another device’s result is ignored, but one after a lost answer leads back to the list', async () => {
   await open('index')
   await pages.root.open(`/${folder}/scan`)
   await scan('P1')
@@ -231,7 +231,7 @@ test('word of what another device has sent leaves the list alone; after a lost a
 })
 
 const newForm = 'add?editFlag=false&ouId=3&ouCode=OU3&basGoodsKindId=81'
-test('new goods follow their style, and what was saved is changed, not filed again', async () => {
+test('new goods follow their style, and saving them again files no second application', async () => {
   await open(newForm)
   await page.type('商品编码', 'N1')
   await page.type('商品名称', '长裙')
@@ -267,7 +267,7 @@ test('new goods follow their style, and what was saved is changed, not filed aga
 })
 
 const changes = () => page.requests.filter(({ method }) => method === 'PUT').map(({ body }) => body)
-test('a colleague’s change of an application stays beside one’s own, also when one saves again', async () => {
+test('a colleague’s change to an application stays, however often the user saves their own', async () => {
   let stored: object = { id: 70, productCode: 'N1', productName: '亚麻长裙', retailPrice: 268 }
   await open(
     'add?editFlag=true&id=70&ouId=3&ouCode=OU3&basGoodsKindId=81&status=0&operationId=1&productCode=N1&productName=长裙&retailPrice=268',
@@ -285,7 +285,7 @@ test('a colleague’s change of an application stays beside one’s own, also wh
   await vi.waitFor(() => expect(changes()[1]).toMatchObject({ productName: '亚麻长裙', retailPrice: 288 }))
 })
 
-test('a style is not taken without what belongs to it', async () => {
+test('a style isn’t chosen if its data can’t be loaded', async () => {
   await open(newForm, { 'by/model': noConnection() })
   await page.type('商品编码', 'N1')
   await page.tap('款型', '圆领')
@@ -313,7 +313,7 @@ test('a corrected application keeps its style, though the list of applications h
   await vi.waitFor(() => expect(changes()).toMatchObject([{ retailPrice: 268, propertys }]))
 })
 
-test('a price that a colleague has changed is not sent for review unread', async () => {
+test('sending an application for review asks first if a colleague has changed its price', async () => {
   await open(newForm)
   await page.type('商品编码', 'N1')
   await page.type('零售价', '268')
@@ -327,7 +327,7 @@ test('a price that a colleague has changed is not sent for review unread', async
   await vi.waitFor(() => expect(page.sent('aud/send')).toMatchObject([{ data: { retailPrice: 68 } }]))
 })
 
-test('an application that arrived without an answer gets the price that was corrected since, and is no second one', async () => {
+test('correcting an application saved without an answer changes it, and files no second one', async () => {
   await open(newForm, { 'product/batchAdd': noConnection() })
   await page.type('商品编码', 'N1')
   await page.type('零售价', '199')
@@ -344,7 +344,7 @@ test('an application that arrived without an answer gets the price that was corr
   expect(filed()).toHaveLength(1)
 })
 
-test('goods that the chain has already are applied for as they are', async () => {
+test('goods that the chain has already are applied for with the chain’s data', async () => {
   await open(newForm)
   await page.type('商品编码', 'P1')
   await vi.waitFor(() =>
@@ -355,7 +355,7 @@ test('goods that the chain has already are applied for as they are', async () =>
   expect(filed()[0][0]).toMatchObject({ operationId: 0, productId: 1, basGoodsKindId: 81 })
 })
 
-test('goods that the chain has stay so after a reload, also where it answers late', async () => {
+test('goods that the chain has are still recognised after a reload, even if it answers late', async () => {
   await open(newForm)
   await page.type('商品编码', 'P1')
   const address = `typed:${folder}/${newForm}`
@@ -374,7 +374,7 @@ test('goods that the chain has stay so after a reload, also where it answers lat
   expect(filed()[0][0]).toMatchObject({ productId: 1 })
 })
 
-test('the list asks for what its tab means, and no value of a row becomes another parameter', async () => {
+test('the list requests the states of its tab, and text in a row never becomes another parameter', async () => {
   await open('index', {
     'application/query': yes({
       data: [{ id: 7, productName: '上衣&id=9?', operationId: 1, status: 0, basGoodsKindId: 81, ouId: 3 }],
@@ -432,7 +432,7 @@ test.each([
     undefined,
     '',
   ],
-])('of the groups %j the values of one count', async (groups, group, specGroupCode) => {
+])('with the groups %j, sizes are requested from the right one, or from all', async (groups, group, specGroupCode) => {
   await open('scan', {
     'CategoryFeatureManagement/GetCategoryFeature': { id: 9 },
     'CategoryFeatureItemManagement/GetAllItem': [{ itemSourceId: 2, specCode: 'Size' }],

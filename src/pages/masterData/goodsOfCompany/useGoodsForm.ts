@@ -5,14 +5,14 @@ import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'
 import { useScanner } from '@/scan'
-import { fromApplication, fromKnown, newGoods, rowsOf, type GoodsForm } from './fields'
+import { formOfListRow, formOfKnownGoods, applicationForNewGoods, rowsOf, type GoodsForm } from './fields'
 import * as api from './goodsFormApi'
 import type { Application, GoodsKind, KnownGoods } from './goodsFormApi'
 import { choose, useOptions } from './options'
 import { useApplication } from './useApplication'
 
 /** Runs a step and shows its error or success. Returns whether it succeeded. */
-async function run(text: string, work: () => Promise<unknown>, done: string) {
+async function run(text: string, work: () => Promise<unknown>, successText: string) {
   try {
     await withLoading(text, work)
   } catch (error) {
@@ -21,7 +21,7 @@ async function run(text: string, work: () => Promise<unknown>, done: string) {
     return false
   }
   refreshSet()
-  toast(done)
+  toast(successText)
   return true
 }
 
@@ -39,10 +39,12 @@ export function useGoodsForm() {
 
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   const kind = shallowRef<GoodsKind>()
-  const known = shallowRef<KnownGoods>()
+  const knownGoods = shallowRef<KnownGoods>()
   const rights = shallowRef<Partial<Record<string, boolean>>>({})
   /** The application as the gateway has it: this is sent for review. */
-  const saved = shallowRef<Pick<Application, 'id'> | undefined>(isOld ? (row as unknown as Application) : undefined)
+  const filedApplication = shallowRef<Pick<Application, 'id'> | undefined>(
+    isOld ? (row as unknown as Application) : undefined,
+  )
   const isSaved = ref(false)
 
   const fields = computed(() => (kind.value?.goodsFieldsList ?? []).filter(({ isShow }) => isShow))
@@ -55,11 +57,11 @@ export function useGoodsForm() {
       scan: scanner.initNativeScan,
       async clear() {
         await form.show({})
-        take({}, undefined)
+        fillForm({}, undefined)
       },
       choose: (field, option) => choose(field, option, t),
-      isLocked: () => !!known.value,
-      hasCode: () => !!saved.value,
+      isLocked: () => !!knownGoods.value,
+      hasCode: () => !!filedApplication.value,
       optionsOf: ({ fieldName }) => options.value[fieldName] ?? [],
     }),
   )
@@ -71,46 +73,56 @@ export function useGoodsForm() {
     about: 'address',
     /** After a reload, finds out whether the chain already has the goods, since their data can't be changed then. */
     async resume({ productCode }) {
-      if (saved.value || !productCode) return
+      if (filedApplication.value || !productCode) return
       const goods = await orNothing(api.getGoods(String(productCode)))
-      if (goods?.productId) known.value = goods
+      if (goods?.productId) knownGoods.value = goods
     },
   })
 
-  const application = useApplication({ page, t, form, fields, kind, known, saved, applicant, row })
+  const application = useApplication({
+    page,
+    t,
+    form,
+    fields,
+    kind,
+    knownGoods,
+    filedApplication,
+    applicant,
+    row,
+  })
 
-  function take(record: GoodsForm, goods: KnownGoods | undefined) {
+  function fillForm(record: GoodsForm, goods: KnownGoods | undefined) {
     form.record = record
-    known.value = goods
+    knownGoods.value = goods
     form.isChanged = Object.keys(record).length > 0
     isSaved.value = false
   }
 
   /** Fills the form with what the chain has under a code. */
   async function lookUp(code: string) {
-    if (!code || saved.value || known.value) return
+    if (!code || filedApplication.value || knownGoods.value) return
     form.change({ productCode: code })
     const goods = await withLoading(t('loading', '加载中'), () => api.getGoods(code)).catch(showError)
-    if (goods?.productId) take({ ...fromKnown(fields.value, goods) }, goods)
+    if (goods?.productId) fillForm({ ...formOfKnownGoods(fields.value, goods) }, goods)
   }
 
   async function load() {
     state.value = 'loading'
     form.failure = undefined
     try {
-      const [asked, may] = await Promise.all([
+      const [loadedKind, loadedRights] = await Promise.all([
         api.getKind(page.query.number('basGoodsKindId')),
         api.applicationRights().catch(() => ({})),
       ])
-      kind.value = asked
-      rights.value = may ?? {}
-      const stored = isOld
-        ? fromApplication(fields.value, row as Record<string, string>, await api.getGoodsDetail(row.id!))
+      kind.value = loadedKind
+      rights.value = loadedRights ?? {}
+      const initialForm = isOld
+        ? formOfListRow(fields.value, row as Record<string, string>, await api.getGoodsDetail(row.id!))
         : {}
-      if (isOld) application.begin(newGoods(stored, asked, applicant, row))
-      await form.show(stored)
+      if (isOld) application.begin(applicationForNewGoods(initialForm, loadedKind, applicant, row))
+      await form.show(initialForm)
       state.value = 'ready'
-      if (!isView) loadOptions(asked)
+      if (!isView) loadOptions(loadedKind)
     } catch (error) {
       state.value = 'failed'
       form.failure = error
@@ -127,7 +139,7 @@ export function useGoodsForm() {
   async function leave() {
     form.isChanged = false
     const isBelow = page.stack.pages.at(-2)?.route.endsWith('/selectCategory')
-    if (page.shown.value) await page.stack.back(isBelow ? 2 : 1)
+    if (page.isShown.value) await page.stack.back(isBelow ? 2 : 1)
   }
 
   return {
@@ -154,13 +166,25 @@ export function useGoodsForm() {
     },
     /** Sends the application for review. Its form must be saved first, unless the application is only shown. */
     async send() {
-      if (!saved.value || (!isView && !isSaved.value)) return toast(t('saveFirst', '请先保存'))
+      if (!filedApplication.value || (!isView && !isSaved.value)) return toast(t('saveFirst', '请先保存'))
       if (!(await isRead(t('Send', '送审')))) return
-      if (await run(t('sending', '送审中'), () => api.sendApplication(saved.value!), t('sentForReview', '送审成功')))
+      if (
+        await run(
+          t('sending', '送审中'),
+          () => api.sendApplication(filedApplication.value!),
+          t('sentForReview', '送审成功'),
+        )
+      )
         await leave()
     },
     async withdraw() {
-      if (await run(t('loading', '加载中'), () => api.withdrawApplication(saved.value!), t('withdrawn', '反送审成功')))
+      if (
+        await run(
+          t('loading', '加载中'),
+          () => api.withdrawApplication(filedApplication.value!),
+          t('withdrawn', '反送审成功'),
+        )
+      )
         await leave()
     },
     async remove() {
@@ -168,7 +192,7 @@ export function useGoodsForm() {
         (await isRead(t('Delete', '删除'), true)) &&
         (await run(
           t('requesting', '请求中'),
-          () => api.deleteApplication(saved.value!.id),
+          () => api.deleteApplication(filedApplication.value!.id),
           t('deleteSuccess', '删除成功'),
         ))
       )

@@ -14,7 +14,7 @@ interface Message {
 /** How long a page waits for the review's outcome (ms). It comes over the socket, and may never come. */
 const patience = 15_000
 /** How long (ms) the page stays open after the first success, because another application may still be refused. */
-const secondThoughts = 1500
+const leaveDelay = 1500
 
 /** Sends applications for review, and receives the outcome. `refuse` is called with the reason when they were refused. */
 export function useReviewWord(t: Translate, refuse: (words: string) => void) {
@@ -24,31 +24,31 @@ export function useReviewWord(t: Translate, refuse: (words: string) => void) {
   let isOut = false
   let isReported = false
   /** Ends the wait for the review. */
-  let heard = () => {}
-  let leaving: ReturnType<typeof setTimeout> | undefined
+  let endWait = () => {}
+  let leaveTimer: ReturnType<typeof setTimeout> | undefined
 
   function hear({ type, result }: Message) {
     if (type !== 1 || !isOut) return
-    heard()
+    endWait()
     refreshSet()
     if (result?.isError) {
-      clearTimeout(leaving)
+      clearTimeout(leaveTimer)
       isReported = isSent = false
       return refuse(result.message || t('sendFailed', '送审失败'))
     }
     if (isReported) return
     isReported = isSent = true
     toast(t('sentForReview', '送审成功'))
-    leaving = setTimeout(() => {
-      if (page.shown.value) void page.stack.back()
-    }, secondThoughts)
+    leaveTimer = setTimeout(() => {
+      if (page.isShown.value) void page.stack.back()
+    }, leaveDelay)
   }
   let channel: ReturnType<typeof listenToChain> | undefined
   onMounted(() => (channel = listenToChain<Message>('goodsProductApprove', hear)))
   onScopeDispose(() => {
-    clearTimeout(leaving)
+    clearTimeout(leaveTimer)
     channel?.close()
-    heard()
+    endWait()
   })
 
   return {
@@ -56,7 +56,7 @@ export function useReviewWord(t: Translate, refuse: (words: string) => void) {
     /** Called when the list has changed since it was sent. */
     begin: () => void (isSent = isOut = false),
     async send(applications: Application[]) {
-      const word = new Promise<true>((resolve) => (heard = () => resolve(true)))
+      const word = new Promise<true>((resolve) => (endWait = () => resolve(true)))
       isOut = true
       try {
         const hasWord = await withLoading(t('waitingForReview', '等待审核结果'), async () => {

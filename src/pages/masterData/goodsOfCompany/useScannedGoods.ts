@@ -5,7 +5,7 @@ import { serverTime } from '@/common'
 import { dialogs, toast } from '@/platform'
 import { refusal, useCodes, type CodeAnswer } from '@/scan'
 import { ownOu, transformData, type Applicant } from './application'
-import { addGoods, getGoods, openApplications, type Application, type KnownGoods } from './goodsFormApi'
+import { addGoods, getGoods, getOpenApplications, type Application, type KnownGoods } from './goodsFormApi'
 import { useReviewWord } from './useReviewWord'
 
 /** The goods that have been scanned for an organisation, with the applications that were filed for them. */
@@ -38,9 +38,9 @@ export function useScannedGoods() {
     t,
   })
   // Restores the goods first, because codes that are still being looked up are added to them.
-  Object.assign(state, typed.own())
-  void typed.resume().then((left) => Object.assign(state, left))
-  const removes = ref(false)
+  Object.assign(state, typed.takeOwn())
+  void typed.resume().then((entries) => Object.assign(state, entries))
+  const isRemoving = ref(false)
   const codeOf = ({ qzUploadProductVo }: KnownGoods) => qzUploadProductVo.productCode
   const isFiled = ({ productId }: KnownGoods) =>
     state.bills.some((bill) => Number(bill.productId) === Number(productId))
@@ -50,25 +50,25 @@ export function useScannedGoods() {
     state.bills = state.bills.filter((bill) => Number(bill.productId) !== Number(productId))
   }
 
-  function take(found: KnownGoods | null, code: string, { isTyped }: { isTyped: boolean }): CodeAnswer {
-    if (!found?.productId) return refusal(t('goodsUnknown', '条码或商品编码: {0}不存在', code), code)
+  function take(goods: KnownGoods | null, code: string, { isTyped }: { isTyped: boolean }): CodeAnswer {
+    if (!goods?.productId) return refusal(t('goodsUnknown', '条码或商品编码: {0}不存在', code), code)
     state.isSaved = false
     review.begin()
-    const title = found.qzUploadProductVo.productName
-    if (state.goods.some(({ productId }) => productId === found.productId)) {
-      if (!removes.value || isTyped)
+    const title = goods.qzUploadProductVo.productName
+    if (state.goods.some(({ productId }) => productId === goods.productId)) {
+      if (!isRemoving.value || isTyped)
         return { sound: 'shortage', title: t('goodsThereAlready', '该商品已添加'), note: title }
-      drop(found)
+      drop(goods)
       return { sound: 'success', title: t('goodsRemoved', '已移除'), note: title }
     }
-    if (removes.value) return { sound: 'shortage', title: t('goodsNotListed', '该商品不在列表中'), note: title }
-    state.goods.push(found)
+    if (isRemoving.value) return { sound: 'shortage', title: t('goodsNotListed', '该商品不在列表中'), note: title }
+    state.goods.push(goods)
     return { sound: 'success', title, note: code, count: state.goods.length }
   }
 
   let isTyped = false
   const codes = useCodes<KnownGoods | null, { isTyped: boolean }>({
-    keep: 'ouGoods',
+    storageName: 'ouGoods',
     endsWithSignIn: true,
     context: () => ({ isTyped }),
     take,
@@ -79,13 +79,13 @@ export function useScannedGoods() {
   })
   /** Handles a typed code. While goods are being removed, those with this code are removed without a request. */
   function handleQuery(text: string) {
-    const listed = removes.value && state.goods.find((goods) => codeOf(goods) === text.trim())
-    if (listed) {
-      drop(listed)
+    const goodsToRemove = isRemoving.value && state.goods.find((goods) => codeOf(goods) === text.trim())
+    if (goodsToRemove) {
+      drop(goodsToRemove)
       return codes.tell({
         sound: 'success',
         title: t('goodsRemoved', '已移除'),
-        note: listed.qzUploadProductVo.productName,
+        note: goodsToRemove.qzUploadProductVo.productName,
       })
     }
     isTyped = true
@@ -95,46 +95,46 @@ export function useScannedGoods() {
 
   const filing = useAttempt<Filing, Awaited<ReturnType<typeof addGoods>>>({
     name: () => `ouGoods:${state.applicant.id}`,
-    async find({ ouId, codes: filed, at }) {
-      const basGoods = await openApplications(ouId, filed)
+    async find({ ouId, codes: filedCodes, at }) {
+      const basGoods = await getOpenApplications(ouId, filedCodes)
       if (!basGoods.length) return 'missing'
       // The gateway files applications one after the other, so some may still be missing; others may have been refused.
-      return basGoods.length < filed.length && mayStillArrive(at) ? 'open' : { result: { basGoods } }
+      return basGoods.length < filedCodes.length && mayStillArrive(at) ? 'open' : { result: { basGoods } }
     },
     t,
   })
 
   /** Files the remaining applications and returns the refused ones; undefined if the outcome is unknown. */
   async function fileAll() {
-    const earlier = await filing.settle()
-    if (earlier === 'open') return undefined
-    if (earlier !== 'missing') state.bills.push(...(earlier.result.basGoods ?? []))
+    const earlierOutcome = await filing.settle()
+    if (earlierOutcome === 'open') return undefined
+    if (earlierOutcome !== 'missing') state.bills.push(...(earlierOutcome.result.basGoods ?? []))
     const unsaved = state.goods.filter((goods) => !isFiled(goods))
     if (!unsaved.length) return []
     const { applicant } = state
-    const filed = await filing.send(
+    const outcome = await filing.send(
       () => ({ ouId: applicant.id, codes: unsaved.map(codeOf), at: serverTime().getTime() }),
       () => addGoods(unsaved.map((goods) => transformData(goods, applicant))),
     )
-    if (!filed) return undefined
-    state.bills.push(...(filed.result.basGoods ?? []))
-    return filed.result.failedGoods ?? []
+    if (!outcome) return undefined
+    state.bills.push(...(outcome.result.basGoods ?? []))
+    return outcome.result.failedGoods ?? []
   }
 
   const onBtnTap = codes.step(async () => {
     if (!state.goods.length) return toast(t('noGoodsYet', '商品数据不能为空'))
-    const failed = await fileAll()
-    if (!failed) return
+    const refusedGoods = await fileAll()
+    if (!refusedGoods) return
     state.isSaved = true
     refreshSet()
-    if (!failed.length) return toast(t('SaveSuccess', '保存成功'))
+    if (!refusedGoods.length) return toast(t('SaveSuccess', '保存成功'))
     // Refused goods are removed from the list, and a dialog shows the reasons until the user closes it.
-    const names = new Map(state.goods.map((goods) => [codeOf(goods), goods.qzUploadProductVo.productName]))
-    state.goods = state.goods.filter((goods) => !failed.some(({ productCode }) => productCode === codeOf(goods)))
+    const namesByCode = new Map(state.goods.map((goods) => [codeOf(goods), goods.qzUploadProductVo.productName]))
+    state.goods = state.goods.filter((goods) => !refusedGoods.some(({ productCode }) => productCode === codeOf(goods)))
     await dialogs.alert({
-      title: t('goodsRefused', '{0} 个商品没有通过', failed.length),
-      content: failed
-        .map(({ productCode, regMsg }) => reasonOf(names.get(productCode) ?? productCode, regMsg.join(',')))
+      title: t('goodsRefused', '{0} 个商品没有通过', refusedGoods.length),
+      content: refusedGoods
+        .map(({ productCode, regMsg }) => reasonOf(namesByCode.get(productCode) ?? productCode, regMsg.join(',')))
         .join('\n'),
     })
   })
@@ -147,7 +147,7 @@ export function useScannedGoods() {
   return {
     t,
     state,
-    removes,
+    isRemoving,
     isFiled,
     drop,
     onBtnTap,

@@ -60,7 +60,7 @@ beforeEach(() => {
 })
 afterEach(() => page.close())
 
-test('its papers are fields among the others, and go back as they came', async () => {
+test('a new store’s papers are edited like other fields, and the rest is saved unchanged', async () => {
   await open('editStore?id=7')
   await page.tap('平面图.png', '删除')
   await page.tap('删除')
@@ -86,7 +86,7 @@ test('its papers are fields among the others, and go back as they came', async (
   expect(page.sent('modify/7')[0].preShopInfoVo).not.toHaveProperty('Parking')
 })
 
-test('another organisation has other customers', async () => {
+test('choosing another organisation for a new store clears the customer', async () => {
   await open('editStore?id=7')
   expect(page.text()).toContain('晨光商行')
   await page.tap('组织', '华东')
@@ -98,7 +98,7 @@ test.each([
   ['营业面积', '', '请填写店铺营业面积'],
   ['法人手机号', '12800138000', '请输入正确的手机号'],
   ['法人身份证号', '330106210102301234', '请输入正确的身份证号'],
-])('%s %s is reported at its field, and nothing is sent', async (field, value, fault) => {
+])('the field %s with the value "%s" shows its fault, and nothing is sent', async (field, value, fault) => {
   await open('editStore?id=7')
   await page.type(field, value)
   await page.tap('保存')
@@ -106,7 +106,7 @@ test.each([
   expect(page.sent('modify/7')).toEqual([])
 })
 
-test('what a colleague has changed since it was opened is not sent for review unread', async () => {
+test('sending a new store for review asks first if a colleague has changed it meanwhile', async () => {
   await open('editStore?id=7')
   page.replies['shop/getDetail'] = yes({
     preShopInfoVo: { ...store, preShopAddress: '文二路 3 号' },
@@ -123,14 +123,14 @@ test('what a colleague has changed since it was opened is not sent for review un
   await vi.waitFor(() => expect(page.sent('aud/send')).toHaveLength(1))
 })
 
-test('a name that another store has is reported, and its own full name stays', async () => {
+test('a name that another store has is reported, and doesn’t change the new store’s full name', async () => {
   await open('editStore?id=7')
   await page.type('店铺名称', '滨江店')
   await vi.waitFor(() => expect(page.text()).toContain('店铺名称重复'))
   expect(document.querySelector<HTMLInputElement>('[aria-label="店铺全称"]')?.value).toBe('示范零售文三路店')
 })
 
-test('the list sends its record whole; who only reads finds nothing to press', async () => {
+test('the list of new stores sends its whole query, and a read-only store has no buttons', async () => {
   await open('index')
   expect(page.sent('shop/query')[0]).toEqual({
     ouIds: [3],

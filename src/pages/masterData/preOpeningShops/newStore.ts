@@ -51,7 +51,7 @@ const properties = [
   'FoodBusinessLicensenumber',
   'Validityperiodofthefoodbusinesslicense',
 ]
-const papersUntil = ['ValidityperiodofIDcard', 'Validityperiodofthefoodbusinesslicense']
+const expiryProperties = ['ValidityperiodofIDcard', 'Validityperiodofthefoodbusinesslicense']
 
 export const areasOfNewStores = (ouIds: unknown): Tree => ({
   url: serviceUrl('basicPort', 'OpAreaManagement/GetTreeByOuId'),
@@ -63,11 +63,11 @@ export const areasOfNewStores = (ouIds: unknown): Tree => ({
 })
 
 type Row = RecordRow<NewStore>
-const nobody = { customerSupplierId: '', customer: '' } as const
+const noCustomer = { customerSupplierId: '', customer: '' } as const
 
 /** Loads the customer's present name, since a store record has only the customer's id. */
 async function customerOf({ ouId, customerSupplierId }: Pick<NewStore, 'ouId' | 'customerSupplierId'>) {
-  if (!customerSupplierId) return nobody
+  if (!customerSupplierId) return noCustomer
   const { items } = await call.post<{ items?: { id: number; contactName: string }[] | null }>(
     'basicPort',
     'ContactCustomerManagement/GetCustomerPage',
@@ -77,9 +77,9 @@ async function customerOf({ ouId, customerSupplierId }: Pick<NewStore, 'ouId' | 
   return found && { customerSupplierId, customer: found.contactName }
 }
 const always = () => true
-const must = (key: string, text: string) => ({ isRequired: always, missing: [key, text] as Text })
+const required = (key: string, text: string) => ({ isRequired: always, missing: [key, text] as Text })
 
-const base = ({ isStore }: Scope): Row[] => [
+const baseRows = ({ isStore }: Scope): Row[] => [
   {
     ...treeRow<NewStore>({
       label: ['Ou', '组织'],
@@ -87,14 +87,14 @@ const base = ({ isStore }: Scope): Row[] => [
       field: 'ouId',
       name: 'ouName',
       tree: () => trees.organisations({ ouType: 0 }),
-      ...must('ouMissing', '请选择组织'),
+      ...required('ouMissing', '请选择组织'),
     }),
     isLocked: () => isStore,
     async take(row: SelectRow, { customerSupplierId }: NewStore) {
       const { key, name } = row as unknown as TreeChoice
       const ouId = Number(key)
       const customer = await orNothing(customerOf({ ouId, customerSupplierId }))
-      return { ouId, ouName: name, opAreaId: '', opAreaName: '', ...(customer ?? nobody) }
+      return { ouId, ouName: name, opAreaId: '', opAreaName: '', ...(customer ?? noCustomer) }
     },
   } as Row,
   {
@@ -102,14 +102,14 @@ const base = ({ isStore }: Scope): Row[] => [
     field: 'preShopName',
     label: ['newStoreName', '店铺名称'],
     view: NameRow,
-    says: ({ preShopName }) => preShopName,
-    ...must('newStoreNameMissing', '请填写店铺名称'),
+    textOf: ({ preShopName }) => preShopName,
+    ...required('newStoreNameMissing', '请填写店铺名称'),
   },
   {
     kind: 'text',
     field: 'preShopFullName',
     label: ['newStoreFullName', '店铺全称'],
-    ...must('newStoreFullNameMissing', '请填写店铺全称'),
+    ...required('newStoreFullNameMissing', '请填写店铺全称'),
   },
   {
     kind: 'pick',
@@ -117,7 +117,7 @@ const base = ({ isStore }: Scope): Row[] => [
     label: ['newStoreNature', '店铺性质'],
     name: 'preShopWorkPropertyName',
     takesZero: true,
-    ...must('newStoreNatureMissing', '请选择店铺性质'),
+    ...required('newStoreNatureMissing', '请选择店铺性质'),
     request: () => dictRequest('newStoreNature', '店铺性质', 'ShopWorkProperty'),
     take: ({ itemValue, itemName }) => ({
       preShopWorkPropertyId: Number(itemValue),
@@ -129,8 +129,8 @@ const base = ({ isStore }: Scope): Row[] => [
     field: 'adAreaId',
     label: ['adArea', '行政地区'],
     view: AreaRow,
-    says: ({ adAreaName }) => adAreaName,
-    ...must('newStoreAreaMissing', '请填写店铺行政地区'),
+    textOf: ({ adAreaName }) => adAreaName,
+    ...required('newStoreAreaMissing', '请填写店铺行政地区'),
     props: () => ({
       required: true,
       load: () => call.get<Area[]>('basicPort', 'AdAreaManagement/GetTree', undefined, { unwrap: 'body' }),
@@ -140,14 +140,14 @@ const base = ({ isStore }: Scope): Row[] => [
     kind: 'text',
     field: 'preShopAddress',
     label: ['shopAddress', '店铺地址'],
-    ...must('shopAddressMissing', '请填写店铺地址'),
+    ...required('shopAddressMissing', '请填写店铺地址'),
   },
   {
     kind: 'text',
     field: 'sellingAreaSize',
     label: ['sellingAreaSize', '营业面积'],
     type: 'tel',
-    ...must('sellingAreaMissing', '请填写店铺营业面积'),
+    ...required('sellingAreaMissing', '请填写店铺营业面积'),
     faultOf: ({ sellingAreaSize }) =>
       /^[1-9]\d*$/.test(String(sellingAreaSize)) ? undefined : ['wholeNumber', '请输入正整数'],
   },
@@ -155,20 +155,20 @@ const base = ({ isStore }: Scope): Row[] => [
     kind: 'date',
     field: 'preOpeningDate',
     label: ['openingDate', '开店日期'],
-    ...must('openingDateMissing', '请选择开店日期'),
+    ...required('openingDateMissing', '请选择开店日期'),
   },
   {
     kind: 'text',
     field: 'manager',
     label: ['personInCharge', '负责人'],
-    ...must('personInChargeMissing', '请填写负责人'),
+    ...required('personInChargeMissing', '请填写负责人'),
   },
   {
     kind: 'text',
     field: 'mobile',
     label: ['mobileOfManager', '负责人手机号'],
     type: 'tel',
-    ...must('mobileOfManagerMissing', '请填写负责人手机号'),
+    ...required('mobileOfManagerMissing', '请填写负责人手机号'),
   },
   treeRow<NewStore>({
     label: ['BusinessArea', '业务地区'],
@@ -176,7 +176,7 @@ const base = ({ isStore }: Scope): Row[] => [
     field: 'opAreaId',
     name: 'opAreaName',
     tree: ({ ouId }) => areasOfNewStores([ouId]),
-    ...must('businessAreaMissing', '请选择业务地区'),
+    ...required('businessAreaMissing', '请选择业务地区'),
   }),
   {
     kind: 'pick',
@@ -188,8 +188,8 @@ const base = ({ isStore }: Scope): Row[] => [
   },
 ]
 
-const ofPerson = /^[1-9]\d{5}(18|19|20)\d{2}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])\d{3}[\dXx]$/
-const licence: Row[] = [
+const idNumberPattern = /^[1-9]\d{5}(18|19|20)\d{2}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])\d{3}[\dXx]$/
+const licenceRows: Row[] = [
   {
     kind: 'text',
     field: 'Legalpersonmobilephonenumber',
@@ -203,11 +203,11 @@ const licence: Row[] = [
     field: 'LegalpersonIDnumber',
     label: ['legalPersonId', '法人身份证号'],
     faultOf: ({ LegalpersonIDnumber: number }) =>
-      !number || ofPerson.test(String(number)) ? undefined : ['wrongIdNumber', '请输入正确的身份证号'],
+      !number || idNumberPattern.test(String(number)) ? undefined : ['wrongIdNumber', '请输入正确的身份证号'],
   },
   { kind: 'date', field: 'ValidityperiodofIDcard', label: ['idCardUntil', '身份证有效期'] },
 ]
-const foodLicence: Row[] = [
+const foodLicenceRows: Row[] = [
   {
     kind: 'text',
     field: 'FoodBusinessLicensenumber',
@@ -226,9 +226,9 @@ export const papersRow: Row = { kind: 'files', field: 'attachments', label: ['ap
 
 export function sectionsOfStore(): { title: Text; rows: Row[] }[] {
   return [
-    { title: ['baseInformation', '基础信息'], rows: base(useScope()) },
-    { title: ['businessLicence', '营业执照'], rows: licence },
-    { title: ['foodBusinessLicence', '食品经营许可证'], rows: foodLicence },
+    { title: ['baseInformation', '基础信息'], rows: baseRows(useScope()) },
+    { title: ['businessLicence', '营业执照'], rows: licenceRows },
+    { title: ['foodBusinessLicence', '食品经营许可证'], rows: foodLicenceRows },
   ]
 }
 
@@ -239,16 +239,19 @@ interface Detail {
 }
 const gateway = chainDocuments('PreOpeningShop')
 
-function sent(store: NewStore) {
+function bodyOf(store: NewStore) {
   const { attachments, otherProperties, billCode: _code, status: _status, businessStatus: _progress, ...fields } = store
-  const own = Object.entries(fields).filter(([field]) => !properties.includes(field))
-  const filled = properties.filter((code) => store[code])
+  const storeEntries = Object.entries(fields).filter(([field]) => !properties.includes(field))
+  const filledCodes = properties.filter((code) => store[code])
   return {
-    preShopInfoVo: { ...Object.fromEntries(own), preOpeningDate: `${plainDay(store.preOpeningDate)}T00:00:00.000Z` },
+    preShopInfoVo: {
+      ...Object.fromEntries(storeEntries),
+      preOpeningDate: `${plainDay(store.preOpeningDate)}T00:00:00.000Z`,
+    },
     properties: [
-      ...filled.map((code) => ({
+      ...filledCodes.map((code) => ({
         propertyValueCode: code,
-        propertyValueName: papersUntil.includes(code) ? plainDay(store[code] as DateValue) : String(store[code]),
+        propertyValueName: expiryProperties.includes(code) ? plainDay(store[code] as DateValue) : String(store[code]),
       })),
       ...otherProperties,
     ],
@@ -304,28 +307,28 @@ export const newStoreKind = ({ ouId, ouName }: Pick<Scope, 'ouId' | 'ouName'>): 
         // If this fails, the customer keeps the name that was stored.
         customerOf({ ouId, customerSupplierId: '', ...data.preShopInfoVo }).catch(() => undefined),
       ])
-      const isOwn = ({ propertyValueCode }: Property) => properties.includes(propertyValueCode)
-      const stored = data.properties ?? []
-      const more = stored
-        .filter(isOwn)
+      const hasRow = ({ propertyValueCode }: Property) => properties.includes(propertyValueCode)
+      const storedProperties = data.properties ?? []
+      const propertyEntries = storedProperties
+        .filter(hasRow)
         .map(({ propertyValueCode, propertyValueName }) => [propertyValueCode, propertyValueName])
       return {
         ...blank(),
         ...filled(data.preShopInfoVo),
         ...(nature && { preShopWorkPropertyName: nature }),
         ...customer,
-        ...Object.fromEntries(more),
+        ...Object.fromEntries(propertyEntries),
         attachments: data.attachments ?? [],
-        otherProperties: stored.filter((property) => !isOwn(property)),
+        otherProperties: storedProperties.filter((property) => !hasRow(property)),
         id,
       }
     },
-    create: (store) => saveNewStore(0, sent(store)),
-    update: (store) => saveNewStore(store.id, sent(store)),
-    async alike({ ouId: own, preShopName }) {
+    create: (store) => saveNewStore(0, bodyOf(store)),
+    update: (store) => saveNewStore(store.id, bodyOf(store)),
+    async alike({ ouId: storeOuId, preShopName }) {
       const { data } = await gateway.post<{ data?: { id: number; preShopName: string }[] | null }>(
         '/bas/pre/shop/query',
-        { ouIds: [own], pageRequest: { page: 1, size: 999 } },
+        { ouIds: [storeOuId], pageRequest: { page: 1, size: 999 } },
       )
       return (data?.data ?? []).filter((other) => other.preShopName === preShopName).map(({ id }) => id)
     },

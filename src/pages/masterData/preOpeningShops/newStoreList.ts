@@ -1,5 +1,5 @@
 import { showError, type Text } from '@/api'
-import { chainDocuments, chainPages, pickFilter, progressTabs, userFilters } from '@/chain'
+import { chainDocuments, chainListRequest, pickFilter, progressTabs, userFilters } from '@/chain'
 import { GET_DAY } from '@/common'
 import type { ListContext, ListKind } from '@/lists'
 import { treeFilter, trees } from '@/masterData'
@@ -66,9 +66,9 @@ async function storesOf(ouIds: number[]) {
 
 /** Stores that organisations are about to open. */
 export const newStores: ListKind<Query, ListedStore> = {
-  ...chainPages('PreOpeningShop', '/bas/pre/shop/query'),
+  ...chainListRequest('PreOpeningShop', '/bas/pre/shop/query'),
   texts: 'BasicDataAPP',
-  sent: (query) => Object.fromEntries(Object.entries(query).filter(([field]) => !names.includes(field))),
+  sentFields: (query) => Object.fromEntries(Object.entries(query).filter(([field]) => !names.includes(field))),
   query: ({ ouId, ouName }) => ({
     ouIds: [ouId],
     ouNames: ouName,

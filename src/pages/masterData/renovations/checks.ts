@@ -11,17 +11,17 @@ export const isPhotoOf =
     Number(attachmentType) === type && (!group || fileName.startsWith(`${group}__,`))
 
 /** The photo of the wall behind the till is required where position 1 is renovated, and in a new shop without named positions. */
-export const needsWall = ({ renovationPosition, billType }: Renovation) =>
+export const needsWallPhoto = ({ renovationPosition, billType }: Renovation) =>
   renovationPosition ? positionsOf(renovationPosition).some(({ itemValue }) => Number(itemValue) === 1) : billType === 1
 
 export const needsArea = ({ billType, renovationPositionName }: Renovation) =>
   billType === 1 || renovationPositionName.includes('整店')
 
-const mobile = /^1[3-9]\d{9}$/
+const mobilePattern = /^1[3-9]\d{9}$/
 /** The phone numbers that are wrong. They are checked when their field loses the focus, and don't prevent saving. */
 export const contactFaults = (record: Renovation, t: Translate): Fault[] =>
   (['phone', 'mobile'] as const)
-    .filter((field) => record[field] && !mobile.test(record[field]))
+    .filter((field) => record[field] && !mobilePattern.test(record[field]))
     .map((field) => ({ field, text: t('wrongMobile', '请输入正确的手机号') }))
 
 interface Step {
@@ -41,32 +41,32 @@ export function renovationFaults(
   { stage, purpose, isNew, isUnsaved, lacks, rows }: Step,
 ): Fault[] {
   const { checks, unsaved } = stages[stage]
-  const one = (field: string, text: string | false | undefined): Fault[] => (text ? [{ field, text }] : [])
+  const faultIf = (field: string, text: string | false | undefined): Fault[] => (text ? [{ field, text }] : [])
   const lacksPhoto = (card: PhotoCard) => !record.attachments.some(isPhotoOf(card))
-  const front = stages.acceptance.cards(isNew).find(({ group, type }) => group === 'acceptance' && type === 1)!
-  const wall = { group: 'acceptance', type: 2, title: '', titleLang: '' }
-  const found: Record<Check, () => Fault[]> = {
+  const facadeCard = stages.acceptance.cards(isNew).find(({ group, type }) => group === 'acceptance' && type === 1)!
+  const wallCard = { group: 'acceptance', type: 2, title: '', titleLang: '' }
+  const faultsByCheck: Record<Check, () => Fault[]> = {
     // The right to create a document is enough to correct it until the user leaves its page.
-    right: () => one('', lacks(purpose === 'send' ? 'Send' : isNew ? 'Create' : 'Update')),
-    saved: () => one('', isNew && isUnsaved && t(...unsaved)),
+    right: () => faultIf('', lacks(purpose === 'send' ? 'Send' : isNew ? 'Create' : 'Update')),
+    saved: () => faultIf('', isNew && isUnsaved && t(...unsaved)),
     area: () =>
-      one(
+      faultIf(
         'adAreaId',
         needsArea(record) &&
           !record.adAreaId &&
           (isNew ? t('areaMissing', '请填写行政地区') : t('areaStillMissing', '请上填写行政地区')),
       ),
-    photo: () => one('attachments', !record.attachments.length && t('shopPhotoMissing', '请上传装修前店铺照片')),
+    photo: () => faultIf('attachments', !record.attachments.length && t('shopPhotoMissing', '请上传装修前店铺照片')),
     facade: () =>
-      one(
+      faultIf(
         'attachments',
-        lacksPhoto(front) && t('facadePhotoMissing', '请上传{0}图片', t(front.titleLang, front.title)),
+        lacksPhoto(facadeCard) && t('facadePhotoMissing', '请上传{0}图片', t(facadeCard.titleLang, facadeCard.title)),
       ),
     wall: () =>
-      one(
+      faultIf(
         'attachments',
-        needsWall(record) &&
-          lacksPhoto(wall) &&
+        needsWallPhoto(record) &&
+          lacksPhoto(wallCard) &&
           (isNew
             ? t('wallPhotoMissing', '请上传店内收银台背景墙图片')
             : t('wallPhotoStillMissing', '请上传店内收银背景墙图片')),
@@ -74,7 +74,7 @@ export function renovationFaults(
     fields: () => faultsOf(rows, record, t),
   }
   for (const check of checks[purpose]) {
-    const faults = found[check]()
+    const faults = faultsByCheck[check]()
     if (faults.length) return faults
   }
   return []

@@ -73,7 +73,7 @@ test.each([
   ],
   ['3:1楼橱窗, 朝南:2米', [[3, '1楼橱窗, 朝南:2米']]],
   [undefined, []],
-])('the positions of %s', (text, positions) => {
+])('the text %s is read as the right positions of a renovation', (text, positions) => {
   expect(positionsOf(text).map(({ itemValue, itemName }) => [itemValue, itemName])).toEqual(positions)
 })
 
@@ -98,7 +98,7 @@ test.each<[StageName, 'save' | 'send', Partial<Renovation>, string, more?: objec
     '请上传店内收银台背景墙图片',
   ],
   ['acceptance', 'send', { attachments: [front, wall], renovationPosition: '1:整店' }, ''],
-])('%s, to %s: %j', (stage, purpose, record, first, more) => {
+])('at stage "%s", an attempt to %s reports the first fault of %j, if any', (stage, purpose, record, first, more) => {
   const whole = {
     id: 7,
     billType: 2,
@@ -121,7 +121,7 @@ test.each<[StageName, 'save' | 'send', Partial<Renovation>, string, more?: objec
   expect(fault?.text ?? '').toBe(first)
 })
 
-test('what goes out is what its page has, and the document is sent once it is stored', async () => {
+test('a document is saved with all that its page shows, and only then sent for review', async () => {
   await open('apply/editApply?id=7')
   await page.type('店铺地址', '人民路 9 号')
   await page.tap('送审')
@@ -158,7 +158,7 @@ test('what goes out is what its page has, and the document is sent once it is st
 test.each([
   ['a refusal', yes({ isError: true, message: '单据已被送审' }), '单据已被送审'],
   ['a broken gateway', plain('', 500), '服务器内部错误'],
-])('%s is no success: the document stays open, as it is by now', async (_name, reply, words) => {
+])('%s isn’t reported as a success, and the document stays open', async (_name, reply, words) => {
   await open('apply/editApply?id=7', { 'aud/send': reply })
   await page.tap('送审')
   await vi.waitFor(() => expect(page.text()).toContain(words))
@@ -166,7 +166,7 @@ test.each([
   expect(page.stack.top?.route).toBe(`${folder}/apply/editApply`)
 })
 
-test('an approval is taken back by nobody who doesn’t know it: neither by a tap, nor by a change that was begun before', async () => {
+test('an approval is lost only through a change that the user confirms after reading of it', async () => {
   const inStatus = (status: number) =>
     yes({ basShopRenovationReport: { ...header, status }, positions: [], basPreShopAttachments: [photo('__,__a.jpg')] })
   const puts = () => page.requests.filter(({ method }) => method === 'PUT').length
@@ -185,7 +185,7 @@ test('an approval is taken back by nobody who doesn’t know it: neither by a ta
   expect([page.text().includes('没有修改'), puts()]).toEqual([true, 0])
 })
 
-test('what was typed stays in sight when a colleague was faster, and a step waits for its save', async () => {
+test('typed text stays visible if a colleague was faster, and a step needs it saved first', async () => {
   const inStatus = (status: number) =>
     yes({ basShopRenovationReport: { ...header, status }, positions: [], basPreShopAttachments: [photo('__,__a.jpg')] })
   await open('apply/editApply?id=7')
@@ -221,7 +221,7 @@ test('a step that a colleague has taken already is reported, and isn’t offered
   await vi.waitFor(() => expect(page.text()).not.toContain('通过'))
 })
 
-test('what the shop has changed since it was opened isn’t passed unread', async () => {
+test('an audit asks first if the shop has changed its application since it was opened', async () => {
   const asked = (shopArea: number) => yes({ basShopRenovationReport: { ...header, status: 1, shopArea } })
   await open('apply/reviewApply?id=7', {
     'getRenovationReportDetail/7': asked(120),
@@ -245,7 +245,7 @@ test('what the shop has changed since it was opened isn’t passed unread', asyn
   await vi.waitFor(() => expect(page.sent('aud/audit')).toHaveLength(1))
 })
 
-test('an acceptance that was filed without an answer is found again, and filed once', async () => {
+test('an acceptance that was saved without an answer is found again, and not filed twice', async () => {
   const shop = encodeURIComponent(JSON.stringify({ ...header, renovationPosition: '3:橱窗', id: 9 }))
   let filed = 0
   const { path } = stages.acceptance
@@ -281,7 +281,7 @@ test('an acceptance that was filed without an answer is found again, and filed o
   })
 })
 
-test('of three pictures the second is too large and the third fails: each is reported, and the first counts', async () => {
+test('of three pictures one is too large, one fails and is reported, and only the first is kept', async () => {
   let sent = 0
   await open('apply/editApply?id=7', {
     'ImageUpload/UploadImageAndCompress': () =>
@@ -301,7 +301,7 @@ test('of three pictures the second is too large and the third fails: each is rep
   expect(document.querySelectorAll('.photos .photo:not(.failed)')).toHaveLength(2)
 })
 
-test('the only cause of a filter can be unticked again', async () => {
+test('the only cause ticked in a filter can be unticked again', async () => {
   await open('apply/index')
   const asked = () => page.sent('renovation/queryRenovationReport').at(-1)?.renovationCauses
   await page.tap('筛选', '翻新原因', '新店开业', '确定（1）', '确定')
@@ -310,7 +310,7 @@ test('the only cause of a filter can be unticked again', async () => {
   expect(asked()).toBeUndefined()
 })
 
-test('lists ask for what was chosen alone, and open a document where it waits for a step', async () => {
+test('a list sends only the chosen filters, and opens a document on the page for its next step', async () => {
   const rows = [
     { ...header, status: 4, businessStatuses: 4, renovationPosition: '' },
     { ...header, id: 8, shopName: '滨江店', status: 4, businessStatuses: 0 },
@@ -343,7 +343,7 @@ test('lists ask for what was chosen alone, and open a document where it waits fo
   }
 })
 
-test('an application that is gone doesn’t open as an empty one', async () => {
+test('a deleted application shows a message, and doesn’t open as an empty one', async () => {
   await open('apply/editApply?id=7', { 'getRenovationReportDetail/7': yes({ basShopRenovationReport: null }) })
   expect(page.text()).toContain('记录不存在或已被删除')
 })

@@ -4,7 +4,7 @@ import { dateText, filled, type DateValue, pick } from '@/common'
 import { requireRecord } from '@/components'
 import type { RecordKind } from '@/records'
 import { kept } from '@/store'
-import { stages, typeOf, type StageName } from './stages'
+import { stages, billTypeText, type StageName } from './stages'
 
 export interface Position {
   itemValue: number | string
@@ -98,7 +98,7 @@ const noContext: Context = {
   renovationPosition: '',
 }
 
-function whole(fields: Partial<Renovation>, positions = positionsOf(fields.renovationPosition)): Renovation {
+function completeRecord(fields: Partial<Renovation>, positions = positionsOf(fields.renovationPosition)): Renovation {
   const billType = Number(fields.billType ?? 1)
   return {
     ...noContext,
@@ -118,8 +118,8 @@ function whole(fields: Partial<Renovation>, positions = positionsOf(fields.renov
     shelfTime: '',
     ...filled(fields),
     billType,
-    billTypeName: typeOf(billType)[1],
-    decorationType: typeOf(billType)[1],
+    billTypeName: billTypeText(billType)[1],
+    decorationType: billTypeText(billType)[1],
     positions,
     renovationPosition: textOf(positions),
     renovationPositionName: namesOf(positions),
@@ -145,8 +145,8 @@ export async function detailOf(stage: StageName, id: number) {
 
 async function applicationOf(stage: StageName, record: Partial<Renovation>): Promise<Partial<Renovation>> {
   if (stage === 'apply') return record
-  const before = stage === 'plan' ? 'apply' : 'plan'
-  return applicationOf(before, await detailOf(before, record[stages[stage].source!]!))
+  const previousStage = stage === 'plan' ? 'apply' : 'plan'
+  return applicationOf(previousStage, await detailOf(previousStage, record[stages[stage].source!]!))
 }
 
 /**
@@ -169,14 +169,14 @@ async function withCause(record: Renovation): Promise<Renovation> {
 /** The chosen day, whatever the device's time zone. */
 const asDay = (value: DateValue | '') => (value ? `${dateText(value, 'Y-m-d')}T00:00:00.000Z` : null)
 
-function sent(stage: StageName, record: Renovation, isNew: boolean) {
-  const { all, added, edited } = stages[stage].fields
-  const whole: Record<string, unknown> = {
+function bodyOf(stage: StageName, record: Renovation, isNew: boolean) {
+  const { shared, added, edited } = stages[stage].fields
+  const values: Record<string, unknown> = {
     ...record,
     startTime: asDay(record.startTime),
     shelfTime: asDay(record.shelfTime),
   }
-  return Object.fromEntries([...all, ...(isNew ? added : edited)].map((field) => [field, whole[field]]))
+  return Object.fromEntries([...shared, ...(isNew ? added : edited)].map((field) => [field, values[field]]))
 }
 
 /**
@@ -192,16 +192,16 @@ export function renovationKind(
   const gateway = chainDocuments(document)
   let context = given && contextOf(given)
   return {
-    blank: () => whole({ ...context, ...(source && { [source]: given?.id }) }),
+    blank: () => completeRecord({ ...context, ...(source && { [source]: given?.id }) }),
     async load(id) {
       const detail = await detailOf(stage, id)
-      if (stage === 'apply') return whole(detail, detail.positions ?? [])
+      if (stage === 'apply') return completeRecord(detail, detail.positions ?? [])
       // If the page was opened by its address alone, the shop's data have to be loaded.
       if (!context?.shopName) {
         const application = await applicationOf(stage, detail)
-        context = contextOf(whole(application, application.positions ?? []))
+        context = contextOf(completeRecord(application, application.positions ?? []))
       }
-      return whole({
+      return completeRecord({
         ...context,
         ...filled(detail),
         ...(context.renovationPosition && { renovationPosition: context.renovationPosition }),
@@ -209,11 +209,11 @@ export function renovationKind(
       })
     },
     create: async (record) =>
-      (await gateway.post<{ id: number }>(`${path}/addRenovation${noun}`, sent(stage, record, isNew))).data,
+      (await gateway.post<{ id: number }>(`${path}/addRenovation${noun}`, bodyOf(stage, record, isNew))).data,
     update: async (record) =>
       gateway.put(
         withId(`${path}/modifyRenovation${noun}`, record.id),
-        sent(stage, stage === 'apply' ? await withCause(record) : record, isNew),
+        bodyOf(stage, stage === 'apply' ? await withCause(record) : record, isNew),
       ),
     /**
      * The user's own documents for this shop, which can have only one plan and one acceptance. Several people may share a
@@ -230,9 +230,11 @@ export function renovationKind(
         `${path}/queryRenovation${noun}`,
         query,
       )
-      const says = ({ shopAddress, renovationCauseName }: Partial<Context>) =>
+      const addressAndCause = ({ shopAddress, renovationCauseName }: Partial<Context>) =>
         [shopAddress, renovationCauseName].join('\n')
-      return (data?.data ?? []).filter((other) => stage !== 'apply' || says(other) === says(record)).map(({ id }) => id)
+      return (data?.data ?? [])
+        .filter((other) => stage !== 'apply' || addressAndCause(other) === addressAndCause(record))
+        .map(({ id }) => id)
     },
     remove: ({ id }) => gateway.delete(`/auditShopRenovation${noun}/aud/delete`, { billCode: id }),
   }

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { chainPages, pickFilter, progressTabs, userFilters, withoutEmpty } from '@/chain'
+import { chainListRequest, pickFilter, progressTabs, userFilters, withoutEmpty } from '@/chain'
 import { GET_DAY } from '@/common'
 import type { ListContext, ListKind } from '@/lists'
 import { treeFilter, trees } from '@/masterData'
@@ -78,9 +78,9 @@ function filters(stage: StageName): NonNullable<ListKind<Query, ListedRenovation
   ]
 }
 
-const names = ['ouNames', 'shopNames', 'causeNames', 'positionNames', 'creatorNames', 'checkerNames']
-const sent = (query: Partial<Query>) =>
-  withoutEmpty(Object.fromEntries(Object.entries(query).filter(([field]) => !names.includes(field))))
+const nameFields = ['ouNames', 'shopNames', 'causeNames', 'positionNames', 'creatorNames', 'checkerNames']
+const sentFields = (query: Partial<Query>) =>
+  withoutEmpty(Object.fromEntries(Object.entries(query).filter(([field]) => !nameFields.includes(field))))
 
 const firstQuery = ({ ouId, ouName, shop }: Scope): Query => ({
   ouIds: [ouId],
@@ -106,11 +106,11 @@ const pathOf = (stage: StageName) => `${stages[stage].path}/queryRenovation${sta
 /** The documents of a stage. Those that can still be changed open on their edit page. */
 export function renovationList(stage: StageName): ListKind<Query, ListedRenovation> {
   return {
-    ...chainPages(stages[stage].document, pathOf(stage)),
+    ...chainListRequest(stages[stage].document, pathOf(stage)),
     texts: 'BasicDataAPP',
     isOfShop: true,
-    sent: (query) => ({
-      ...sent(query),
+    sentFields: (query) => ({
+      ...sentFields(query),
       ...(stage === 'acceptance' && query.startTime && { applyTime: [query.startTime, query.endTime] }),
     }),
     query: (user) => ({ ...firstQuery(user), startTime: GET_DAY(-7, 'begin'), endTime: GET_DAY(0, 'end') }),
@@ -143,12 +143,15 @@ export function renovationList(stage: StageName): ListKind<Query, ListedRenovati
  * none was made yet.
  */
 export function sourceList(stage: 'plan' | 'acceptance'): ListKind<Query, ListedRenovation> {
-  const before = stage === 'plan' ? 'apply' : 'plan'
-  const { pageKey: _rights, ...pages } = chainPages<Query, ListedRenovation>(stages[before].document, pathOf(before))
+  const previousStage = stage === 'plan' ? 'apply' : 'plan'
+  const { pageKey: _rights, ...pages } = chainListRequest<Query, ListedRenovation>(
+    stages[previousStage].document,
+    pathOf(previousStage),
+  )
   return {
     ...pages,
     texts: 'BasicDataAPP',
-    sent,
+    sentFields,
     query: (user) => ({ ...firstQuery(user), statuses: [4], businessStatuses: [0] }),
     search: [billCode],
     filters: filters(stage),

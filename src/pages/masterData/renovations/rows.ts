@@ -93,10 +93,10 @@ function applicationRows(): Row[] {
       take(rows) {
         const positions = rows.map(positionOf)
         const renovationPosition = positions.map(({ itemValue, itemName }) => `${itemValue}:${itemName}`).join(',')
-        const chosen = { positions, renovationPosition, renovationPositionName: namesOf(positions) }
-        return isOnlySign(chosen as Renovation)
-          ? { ...chosen, adAreaId: '', adAreaName: '', shopArea: '', shopAddress: '' }
-          : chosen
+        const positionFields = { positions, renovationPosition, renovationPositionName: namesOf(positions) }
+        return isOnlySign(positionFields as Renovation)
+          ? { ...positionFields, adAreaId: '', adAreaName: '', shopArea: '', shopAddress: '' }
+          : positionFields
       },
     },
     {
@@ -104,7 +104,7 @@ function applicationRows(): Row[] {
       field: 'adAreaId',
       label: ['adArea', '行政地区'],
       view: AreaRow,
-      says: ({ adAreaName }) => adAreaName,
+      textOf: ({ adAreaName }) => adAreaName,
       isShown: hasPlace,
       props: (record) => ({
         required: needsArea(record),
@@ -132,7 +132,7 @@ function applicationRows(): Row[] {
 }
 
 /** The rows that the later documents copy from the application. They can't be changed there. */
-const takenOver: Row[] = (
+const copiedRows: Row[] = (
   [
     ['Ou', '组织', 'ouName'],
     ['Shop', '店铺', 'shopName'],
@@ -156,7 +156,7 @@ const remark: Section = {
   rows: [{ kind: 'text', long: true, field: 'remark', label: ['remark', '备注'] }],
 }
 const baseTitle: Text = ['baseInformation', '基础信息']
-const base: Section = { title: baseTitle, rows: takenOver }
+const base: Section = { title: baseTitle, rows: copiedRows }
 
 /** The photos stand on cards of their own. */
 export const photosRow: Row = { kind: 'pictures', field: 'attachments', label: ['photos', '照片'] }

@@ -35,7 +35,7 @@ interface Stage {
    * The fields to send: those that are always sent, and those that only the page of a new document or of an existing document
    * sends.
    */
-  fields: { all: string[]; added: string[]; edited: string[] }
+  fields: { shared: string[]; added: string[]; edited: string[] }
 }
 
 const common = [
@@ -68,7 +68,7 @@ export const stages: Record<StageName, Stage> = {
     tellsWhenSent: false,
     cards: () => [{ type: 1, title: '装修前店铺照片', titleLang: 'shopBefore' }],
     fields: {
-      all: [...common, 'billTypeName', 'renovationCause', 'positions', 'manager', 'phone', 'mobile'],
+      shared: [...common, 'billTypeName', 'renovationCause', 'positions', 'manager', 'phone', 'mobile'],
       added: [],
       edited: ['id'],
     },
@@ -89,7 +89,7 @@ export const stages: Record<StageName, Stage> = {
       { type: 3, title: '店铺施工图', titleLang: 'workingDrawing' },
     ],
     fields: {
-      all: common,
+      shared: common,
       added: ['reportId', 'decorationType'],
       edited: ['id', 'billTypeName', 'renovationPosition'],
     },
@@ -125,7 +125,7 @@ export const stages: Record<StageName, Stage> = {
       }),
     ],
     fields: {
-      all: [...common, 'decorationType', 'startTime', 'shelfTime'],
+      shared: [...common, 'decorationType', 'startTime', 'shelfTime'],
       added: ['planId'],
       edited: ['renovationPosition'],
     },
@@ -147,5 +147,5 @@ export const billTypes: { value: number; text: Text }[] = [
   { value: 1, text: ['newlyFitted', '新装'] },
   { value: 2, text: ['refurbished', '翻新'] },
 ]
-export const typeOf = (billType: unknown): Text =>
+export const billTypeText = (billType: unknown): Text =>
   billTypes.find(({ value }) => value === Number(billType))?.text ?? ['', '']

@@ -24,7 +24,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   let purpose: 'save' | 'send' = 'save'
   const isUnsaved = ref(isNew && !page.query.number('id'))
 
-  function given(): Partial<Renovation> | undefined {
+  function getContext(): Partial<Renovation> | undefined {
     if (stage !== 'apply' || !isNew) return page.query.json('shop')
     const { ouId, ouName, shop } = useScope()
     return {
@@ -34,27 +34,27 @@ export function useRenovation(stage: StageName, mode: PageMode) {
       ...(shop && { shopId: shop.id, shopName: shop.name }),
     }
   }
-  const kind = renovationKind(stage, isNew, given())
+  const kind = renovationKind(stage, isNew, getContext())
   const record: ReturnType<typeof useRecord<Renovation>> = useRecord<Renovation>({
     ...kind,
     rows: [...rows, photosRow],
     t,
     /** Saves changes, unless the document was reviewed meanwhile, because it would have to be reviewed again. */
-    async update(changed) {
-      const { status } = changed
+    async update(recordToSave) {
+      const { status } = recordToSave
       if (status !== form.record.status) {
         form.record.status = status
         const { languageKey = '', name = String(status) } = statusText(status) ?? {}
         throw new ServerError(t('reviewedMeanwhile', '单据现在是“{0}”，您的修改没有保存', t(languageKey, name)))
       }
-      return kind.update(changed)
+      return kind.update(recordToSave)
     },
     isEditable: (now) => mode !== 'review' && isOpen(now),
     faults: (now) =>
       renovationFaults(now, t, { stage, purpose, isNew, isUnsaved: isUnsaved.value, lacks: rights.lacks, rows }),
   })
   const { form, state, id, load } = record
-  const step = useChainSteps(document, `/auditShopRenovation${noun}/aud`, record)
+  const takeStep = useChainSteps(document, `/auditShopRenovation${noun}/aud`, record)
 
   const links = shallowRef<Links>({})
   watch(state, async (now) => {
@@ -63,7 +63,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   })
 
   /** Asks before changing a document that is in effect, because the change withdraws its approval. */
-  async function isMeant() {
+  async function confirmChange() {
     if (form.record.status !== 4) return true
     if (!form.isChanged) toast(t('nothingChanged', '没有修改'))
     return form.isChanged && dialogs.confirm(t('sureChangeInEffect', '单据已生效，修改后要重新送审。确定修改吗？'))
@@ -71,15 +71,19 @@ export function useRenovation(stage: StageName, mode: PageMode) {
 
   async function save() {
     purpose = 'save'
-    if ((await isMeant()) && (await record.save({ always: true }))) isUnsaved.value = false
+    if ((await confirmChange()) && (await record.save({ always: true }))) isUnsaved.value = false
   }
 
   /** Saves the page before it is sent: that is what will be reviewed. */
   async function send() {
     purpose = 'send'
-    if (!(await isMeant()) || !(await record.save({ isStep: true })) || !(await record.accepts(t('Send', '送审'))))
+    if (
+      !(await confirmChange()) ||
+      !(await record.save({ isStep: true })) ||
+      !(await record.accepts(t('Send', '送审')))
+    )
       return
-    const isSent = await step('send', {}, Number(id.value), 1)
+    const isSent = await takeStep('send', {}, Number(id.value), 1)
     // A new acceptance that couldn't be sent has to be saved once more.
     if (!isSent) isUnsaved.value = isNew && stage === 'acceptance'
     else if (!isNew || tellsWhenSent) toast(t('sentForReview', '送审成功'))
@@ -88,16 +92,16 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   /** Returns false if the user wants to look at the document again first. */
   async function audit(checkResult: 0 | 1, checkNote: string) {
     if (checkResult && !(await record.accepts(t('Audit', '审核')))) return false
-    await step('audit', { checkNote, checkResult }, Number(id.value))
+    await takeStep('audit', { checkNote, checkResult }, Number(id.value))
     return true
   }
 
-  const asked = (right: ChainRight, question: Text, run: () => unknown, loss?: Text) => async () => {
+  const confirmFirst = (right: ChainRight, question: Text, run: () => unknown, destroyLabel?: Text) => async () => {
     if (!rights.may(right)) return
     if (form.isChanged) return toast(t('pleaseSaveFirst', '请先保存页面信息'))
-    const [content, lost] = [t(...question), loss && t(...loss)]
-    if (!(await (lost ? dialogs.destroy(content, lost) : dialogs.confirm(content)))) return
-    if (!lost || (await record.accepts(lost))) await run()
+    const [content, destroyText] = [t(...question), destroyLabel && t(...destroyLabel)]
+    if (!(await (destroyText ? dialogs.destroy(content, destroyText) : dialogs.confirm(content)))) return
+    if (!destroyText || (await record.accepts(destroyText))) await run()
   }
 
   return {
@@ -114,13 +118,13 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     send,
     isSaved: computed(() => !isUnsaved.value),
     audit,
-    antiSend: (checkNote: string) => step('anti/send', { checkNote }),
-    retrieve: asked('Retrieval', ['sureRetrieve', '确定取回？'], () => step('retrieval')),
-    antiAudit: asked('AntiAudit', ['sureAntiAudit', '确定反审核？'], () =>
-      step('anti/audit', {}, stage === 'plan' ? Number(id.value) : undefined),
+    antiSend: (checkNote: string) => takeStep('anti/send', { checkNote }),
+    retrieve: confirmFirst('Retrieval', ['sureRetrieve', '确定取回？'], () => takeStep('retrieval')),
+    antiAudit: confirmFirst('AntiAudit', ['sureAntiAudit', '确定反审核？'], () =>
+      takeStep('anti/audit', {}, stage === 'plan' ? Number(id.value) : undefined),
     ),
-    makeVoid: asked('Cancel', ['sureVoid', '确定作废？'], () => step('voided'), ['invalid', '作废']),
-    stop: asked('Stop', ['sureStop', '确定终止？'], () => step('stop'), ['terminate', '终止']),
+    makeVoid: confirmFirst('Cancel', ['sureVoid', '确定作废？'], () => takeStep('voided'), ['invalid', '作废']),
+    stop: confirmFirst('Stop', ['sureStop', '确定终止？'], () => takeStep('stop'), ['terminate', '终止']),
 
     async remove() {
       if (
@@ -130,12 +134,12 @@ export function useRenovation(stage: StageName, mode: PageMode) {
         await page.stack.back()
     },
 
-    async openLinked(to: StageName) {
-      const linked = links.value[to]
-      if (!linked) return toast(t('nothingLinked', '无联查单据'))
+    async openLinked(targetStage: StageName) {
+      const linkedId = links.value[targetStage]
+      if (!linkedId) return toast(t('nothingLinked', '无联查单据'))
       try {
         await page.stack.open(
-          await withLoading(t('loading', '加载中'), () => linkedAddress(stage, to, linked, form.record)),
+          await withLoading(t('loading', '加载中'), () => linkedAddress(stage, targetStage, linkedId, form.record)),
         )
       } catch (error) {
         showError(error)

@@ -28,24 +28,27 @@ test.each([
     { shopControl: 'byShopWorkProperty' },
     { workPropertyIds: [0, 2, 3, 4, 6, 7], customerSupplierId: 0 },
   ],
-] as const)('%s', async (_case, user, narrowed, expected) => {
-  page = await open(
-    'pages/BasicData/BasicMoudle/Base/select',
-    { key: 'stock', control: 'stock', ...narrowed },
-    { user, storage: { CurrentShop: { shopWorkPropertyid: 3 } } },
-  )
-  const [sent] = page.sent(stocks)
-  expect(sent).toMatchObject({ MaxResultCount: 20, ...expected })
-  expect('workPropertyIds' in sent).toBe('workPropertyIds' in expected)
-})
+] as const)(
+  'the warehouses on offer depend on the user and on what the page asks for: %s',
+  async (_case, user, narrowed, expected) => {
+    page = await open(
+      'pages/BasicData/BasicMoudle/Base/select',
+      { key: 'stock', control: 'stock', ...narrowed },
+      { user, storage: { CurrentShop: { shopWorkPropertyid: 3 } } },
+    )
+    const [sent] = page.sent(stocks)
+    expect(sent).toMatchObject({ MaxResultCount: 20, ...expected })
+    expect('workPropertyIds' in sent).toBe('workPropertyIds' in expected)
+  },
+)
 
-test('a select page that nobody has asked anything of leads back', async () => {
+test('a select page that no other page has opened offers only the way back', async () => {
   page = await openPage('pages/Report/select/select')
   await page.settle()
   expect(page.text()).toContain('请从需要选择的页面打开 返回')
 })
 
-test('the value of a property says whose it is', async () => {
+test('a value chosen for a property is returned with the property’s id', async () => {
   page = await open('pages/StoreTerminal/PropsAndMaterials/Base/selectAll', {
     key: 'selectAll',
     propertyId: 91,

@@ -45,7 +45,7 @@ const sent = (method: string) => page.sent(`ShopManagement/${method}`)
 const valueOf = (label: string) => document.querySelector<HTMLInputElement>(`input[aria-label="${label}"]`)!.value
 afterEach(() => page.close())
 
-test('a shop goes back with all that its page never shows, and with all its contacts', async () => {
+test('saving a shop keeps all that its page never shows, and all its contacts', async () => {
   await open('?id=11')
   await page.type('职务', '店长')
   await page.tap('否', '保存')
@@ -61,7 +61,7 @@ test('a shop goes back with all that its page never shows, and with all its cont
   ])
 })
 
-test('a shop without an operating status, whose till stays shut, is marked so and saved all the same', async () => {
+test('a shop without an operating status can be saved, though the field is marked as required', async () => {
   await open('?id=11', { 'ShopManagement/Get': { ...stored, operatingStatus: 0 } })
   expect(page.find('营业状态').closest('.cell')!.textContent).toContain('*')
   await page.type('职务', '店长')
@@ -69,7 +69,7 @@ test('a shop without an operating status, whose till stays shut, is marked so an
   expect(sent('Update')).toHaveLength(1)
 })
 
-test('a new phone number leaves what nobody asks for, and what was typed for one person never goes to the next', async () => {
+test('saving a phone number keeps unknown properties, and a title never moves to another person', async () => {
   const share = { id: 71, propertyId: 55, propertyValueCode: 'MCH1', propertyValueName: 'MCH1' }
   const shared = { ...stored, shopPropertys: [...stored.shopPropertys, share] }
   await open('?id=11')
@@ -100,7 +100,7 @@ test.each([
   ['面积（㎡）', '1234567.891', '123456.89'],
   // The point is removed when the field loses the focus.
   ['员工人数', '12.5', '12.'],
-])('%s: %j becomes %j', async (label, typed, kept) => {
+])('in the field %s, %j becomes %j', async (label, typed, kept) => {
   await open()
   await page.type(label, typed)
   expect(valueOf(label)).toBe(kept)
@@ -109,7 +109,7 @@ test.each([
 test.each([
   ['the network goes', noConnection()],
   ['the answer names no shop', null],
-])('%s while a new shop is saved: nothing typed is lost, and no second shop appears', async (_case, answer) => {
+])('when %s while a new shop is saved, the typed text stays and no second shop appears', async (_case, answer) => {
   await open()
   await page.tap('保存')
   await page.type('编码', 'XX')

@@ -46,7 +46,7 @@ export const shop: MasterRecordKind<Shop> = {
   isSentWhole: true,
   dictionaries: ['BAS_OperatingStatus'],
   properties: { dateType: 1, field: 'shopPropertys', ownerField: 'shopId', mayWait: true },
-  attachments: { field: 'shopAttachments', ownerField: 'shopId', more: { attachmentType: 1 } },
+  attachments: { field: 'shopAttachments', ownerField: 'shopId', moreFields: { attachmentType: 1 } },
   blank: () => ({
     id: 0,
     ouId: Number(kept.ouId.get()),
@@ -99,21 +99,23 @@ export const shop: MasterRecordKind<Shop> = {
     shopAttachments: [],
     shopBanks: [],
   }),
-  shown: () => ({
+  shownFields: () => ({
     ouName: kept.ouName.get() ?? '',
     shopWorkPropertyidTValue: '自营',
     stockName: '',
     ...spreadRow('contact', { ...newContact(), groupId: kept.USER_INFO.get()?.groupId ?? 0 }),
   }),
   async load(id) {
-    const found = await call.get<Shop & { basShopAttachmentDtos?: object[] }>('basicPort', 'ShopManagement/Get', { id })
-    const place = await loadPlace('place', found.adAreaId)
+    const storedShop = await call.get<Shop & { basShopAttachmentDtos?: object[] }>('basicPort', 'ShopManagement/Get', {
+      id,
+    })
+    const place = await loadPlace('place', storedShop.adAreaId)
     return {
-      ...found,
-      shopPropertys: found.shopPropertys ?? [],
-      shopContacts: found.shopContacts ?? [],
-      shopAttachments: found.basShopAttachmentDtos ?? [],
-      ...spreadRow('contact', found.shopContacts?.[0] ?? newContact()),
+      ...storedShop,
+      shopPropertys: storedShop.shopPropertys ?? [],
+      shopContacts: storedShop.shopContacts ?? [],
+      shopAttachments: storedShop.basShopAttachmentDtos ?? [],
+      ...spreadRow('contact', storedShop.shopContacts?.[0] ?? newContact()),
       ...place,
     }
   },

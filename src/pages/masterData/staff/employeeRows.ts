@@ -10,7 +10,7 @@ import StocksRow from './StocksRow.vue'
 type Row = RecordRow<Employee>
 const always = () => true
 const isSaved = ({ id }: Employee) => !!id
-const state = (label: Text, field: Row['field'], on: Text, off: Text): Row => ({
+const stateRow = (label: Text, field: Row['field'], on: Text, off: Text): Row => ({
   kind: 'choice',
   label,
   field,
@@ -24,19 +24,21 @@ const state = (label: Text, field: Row['field'], on: Text, off: Text): Row => ({
 function typesOf({ id, employeeTypes, employeeShops }: Employee, rows: SelectRow[]): EmployeeType[] {
   const isChosen = ({ employeeTypeid }: EmployeeType) =>
     rows.some(({ itemValue }) => Number(itemValue) === employeeTypeid)
-  const kept = employeeTypes.filter(
+  const keptTypes = employeeTypes.filter(
     (type) => isChosen(type) || employeeShops.some(({ employeeTypeId }) => employeeTypeId === type.employeeTypeid),
   )
-  const inUse = kept.filter((type) => !isChosen(type))
+  const inUse = keptTypes.filter((type) => !isChosen(type))
   if (inUse.length)
     toast([
       'positionsInUse',
       '{0}正用于所属店铺，请先在那里改',
       inUse.map(({ employeeTypeidTValue }) => employeeTypeidTValue).join(', '),
     ])
-  const added = rows.filter(({ itemValue }) => !kept.some(({ employeeTypeid }) => employeeTypeid === Number(itemValue)))
+  const added = rows.filter(
+    ({ itemValue }) => !keptTypes.some(({ employeeTypeid }) => employeeTypeid === Number(itemValue)),
+  )
   return [
-    ...kept,
+    ...keptTypes,
     ...added.map(({ itemValue, itemName }) => ({
       id: 0,
       employeeId: id,
@@ -98,7 +100,7 @@ export const employeeRows = (needsCode: boolean): Row[] => [
     label: ['staffShops', '所属店铺'],
     field: 'employeeShops',
     view: ShopsRow,
-    says: ({ employeeShops }) =>
+    textOf: ({ employeeShops }) =>
       employeeShops.map(({ shopId_ShopName, employeeTypeName }) => `${shopId_ShopName} ${employeeTypeName}`).join('、'),
     faultOf: ({ employeeShops }) =>
       employeeShops.some(({ employeeTypeId }) => !employeeTypeId)
@@ -110,14 +112,14 @@ export const employeeRows = (needsCode: boolean): Row[] => [
     label: ['staffStocks', '所属仓库'],
     field: 'employeeStocks',
     view: StocksRow,
-    says: ({ employeeStocks }, t) =>
+    textOf: ({ employeeStocks }, t) =>
       employeeStocks
         .map(({ stockName, isDefault }) => (isDefault ? `${stockName} (${t('default', '默认')})` : stockName))
         .join('、'),
   },
   phoneRow<Employee>('mobile'),
-  state(['statusTValue', '职员状态'], 'status', ['95InService', '在职'], ['95Dimission', '离职']),
-  state(['Status', '状态'], 'enableStatus', ['Enable', '启用'], ['Disable', '停用']),
+  stateRow(['statusTValue', '职员状态'], 'status', ['95InService', '在职'], ['95Dimission', '离职']),
+  stateRow(['Status', '状态'], 'enableStatus', ['Enable', '启用'], ['Disable', '停用']),
   {
     kind: 'choice',
     label: ['sex', '性别'],

@@ -62,7 +62,7 @@ const updated = () => page.sent('EmployeeManagement/Update')
 const faults = () => [...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)
 afterEach(() => page.close())
 
-test('whoever is cashier and sales clerk in one shop gets both with two taps, and a shop needs one of them', async () => {
+test('an employee can be cashier and sales clerk in one shop, and needs at least one type there', async () => {
   await open()
   const [cashier, clerk] = document.querySelectorAll<HTMLElement>('.place-work button')
   cashier.click()
@@ -85,7 +85,7 @@ test('whoever is cashier and sales clerk in one shop gets both with two taps, an
   ])
 })
 
-test('types keep their ids, and the one that a shop needs stays', async () => {
+test('employee types keep their ids, and a type that is in use at a shop can’t be removed', async () => {
   await open()
   await page.tap('收银员,营业员', '收银员', '营业员', '店长', '保存（1）')
   expect(page.text()).toContain('收银员正用于所属店铺，请先在那里改')
@@ -108,7 +108,7 @@ test.each([
     ],
   ],
   ['without it there is none', ['解放路店仓', '保存（1）'], [[52, 20, false]]],
-])('warehouses are chosen anew: %s', async (_what, taps, expected) => {
+])('a new choice of warehouses has the right default one: %s', async (_what, taps, expected) => {
   await open()
   await page.tap('新增 所属仓库', ...taps, '保存')
   const [{ employeeStocks }] = updated() as [typeof stored]
@@ -119,7 +119,7 @@ test.each([
   ).toEqual(expected)
 })
 
-test('a number must be one of its country; of some countries nobody knows the form', async () => {
+test('a phone number must fit its country, unless nobody knows the country’s format', async () => {
   await open()
   await page.type('手机号', '07911')
   await page.tap('保存')
@@ -128,7 +128,7 @@ test('a number must be one of its country; of some countries nobody knows the fo
   expect(updated()).toMatchObject([{ mobile: '07911', moblieAreaCode: '44', birthday: '' }])
 })
 
-test("where a rule makes the codes none is asked for, and one that nobody could learn of doesn't count", async () => {
+test('an employee needs no code if a rule creates it, but does if the rule can’t be loaded', async () => {
   await open('', { 'BasCodeRuleManagement/IsExistsBasCode': refused('服务忙') })
   await page.type('名称', '许倩')
   await page.tap('保存')

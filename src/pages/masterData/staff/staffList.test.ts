@@ -6,7 +6,7 @@ import './StaffList.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-test('staff are narrowed by where they work; another organisation has other shops', async () => {
+test('staff can be filtered by shop, and another organisation clears that filter', async () => {
   device.isPad = false
   const anna = {
     id: 7,

@@ -52,7 +52,7 @@ export const staff: MasterListKind<Query, ListedEmployee> = {
   statusField: 'employeeStatus',
   sureDelete: ['sureDeleteStaff', '确定是否删除该职员资料'],
   query: ({ ouId, ouName }) => ({ searchKey: '', ouId: [ouId], employeeStatus: '', ouName, sorting: '' }),
-  sent: ({ shopNames: _shops, stockNames: _stocks, typeNames: _types, ...query }) => query,
+  sentFields: ({ shopNames: _shops, stockNames: _stocks, typeNames: _types, ...query }) => query,
   orders: [
     { text: ['default', '默认'], fields: {} },
     { text: ['Code', '编码'], fields: { sorting: 'EmployeeCode ASC' } },

@@ -43,7 +43,7 @@ const open = async (query = '', replies: Replies = {}, storage = {}) =>
 const sent = (method: string) => page.sent(`ContactSupplierManagement/${method}`)
 afterEach(() => page.close())
 
-test('what a colleague has changed meanwhile stays, and so do lists that the page never shows', async () => {
+test('saving a supplier keeps what a colleague has changed, and lists that the page never shows', async () => {
   await open('?id=7')
   await page.type('供应商名称', '柯桥新纺织')
   page.replies['ContactSupplierManagement/Get'] = { ...stored, phone: '2', contactFullName: '柯桥纺织有限公司' }
@@ -64,7 +64,7 @@ test('what a colleague has changed meanwhile stays, and so do lists that the pag
 test.each([
   ['PropertyManagement/GetPropertyByType', noConnection()],
   ['ContactSupplierManagement/GetContactDetail', refused('服务忙')],
-])('a record without its %s is not shown, and so never saved', async (part, answer) => {
+])('a supplier without its %s isn’t shown, so it can’t be saved without it', async (part, answer) => {
   await open('?id=7', { [part]: answer })
   expect(page.text()).not.toContain('保存')
   page.replies[part] = usual[part]
@@ -73,7 +73,7 @@ test.each([
 })
 
 test.each([[details.contactProperty], [null]])(
-  'who may not ask for properties changes the rest, and they stay as they are: %o',
+  'a user who may not load properties can change the rest, and the properties stay: %o',
   async (contactProperty) => {
     await open('?id=7', {
       'PropertyManagement/GetPropertyByType': refused('没有权限'),
@@ -85,7 +85,7 @@ test.each([[details.contactProperty], [null]])(
   },
 )
 
-test('each fault stands at its field until that is touched, and nothing is sent', async () => {
+test('each fault is shown at its field until that is changed, and nothing is sent', async () => {
   await open()
   await page.type('供应商名称', '新苏')
   // A code that consists of blanks counts as missing.
@@ -98,7 +98,7 @@ test('each fault stands at its field until that is touched, and nothing is sent'
   expect(sent('Create')).toEqual([])
 })
 
-test('a supplier without payment terms, where nothing can be bought, is marked so and saved all the same', async () => {
+test('a supplier without payment terms can be saved, though the field is marked as required', async () => {
   await open('?id=7')
   expect(page.find('付款条件').closest('.cell')!.textContent).toContain('*')
   await page.type('供应商名称', '柯桥新纺织')
@@ -106,7 +106,7 @@ test('a supplier without payment terms, where nothing can be bought, is marked s
   expect(sent('Update')).toHaveLength(1)
 })
 
-test('a new supplier without an answer is looked for before the request is sent again', async () => {
+test('a new supplier that was saved without an answer is looked up before it is sent again', async () => {
   await open('', {
     'PropertyManagement/GetPropertyByType': [],
     'ContactSupplierManagement/Create': noConnection(),
@@ -128,7 +128,7 @@ test('a new supplier without an answer is looked for before the request is sent 
   expect(sent('Update')).toMatchObject([{ id: 7, contactFullName: '柯桥纺织有限公司' }])
 })
 
-test('what was saved without an answer can be taken back, and a colleague’s change stays all the same', async () => {
+test('a change saved without an answer can be undone, and a colleague’s change still stays', async () => {
   await open('?id=7', {
     'PropertyManagement/GetPropertyByType': [],
     'ContactSupplierManagement/Update': noConnection(),
@@ -146,7 +146,7 @@ test('what was saved without an answer can be taken back, and a colleague’s ch
   ])
 })
 
-test('a contract goes up as it is; one that was cut off holds the save until it is sent again or given up', async () => {
+test('a contract is uploaded unchanged, and a failed upload blocks the save until it is repeated', async () => {
   await open('?id=7', { 'FileTransfer/Upload': noConnection() })
   function add(file: File) {
     const input = document.querySelector<HTMLInputElement>('.files-row input[type=file]')!
@@ -177,7 +177,7 @@ test('a contract goes up as it is; one that was cut off holds the save until it 
   ])
 })
 
-test('a new supplier that stands there again after a reload says so, and can be begun anew', async () => {
+test('a new supplier restored after a reload says so, and can be begun anew', async () => {
   const replies = { 'PropertyManagement/GetPropertyByType': [], 'DataDictionary/GetDictItem': [] }
   await open('', replies)
   await page.type('供应商名称', '柯桥纺织')

@@ -26,7 +26,7 @@ async function open(isPad = false) {
 const asked = () => page.sent(`${service}/GetAllSupplier`).at(-1)
 afterEach(() => page.close())
 
-test('tab, search and organisation narrow the list; another organisation has other areas', async () => {
+test('tab, search and organisation filter suppliers, and another organisation clears the area', async () => {
   await open()
   expect(asked()).toMatchObject({
     ouIds: [3],
@@ -49,7 +49,7 @@ test('tab, search and organisation narrow the list; another organisation has oth
   expect(asked()).toMatchObject({ ouIds: [4], ouName: '华东公司', opAreaId: [], opAreaIdsName: '' })
 })
 
-test('several are deleted together; what the back end refuses stays ticked', async () => {
+test('several suppliers can be deleted together, and stay ticked if the back end refuses', async () => {
   await open()
   await page.tap('编辑', '删除 (0)')
   expect(page.text()).toContain('请选择数据')
@@ -80,7 +80,7 @@ test('several are deleted together; what the back end refuses stays ticked', asy
   expect(page.requests.findLast(({ name }) => name === `${service}/BatchDelete`)!.body).toEqual([{ id: 8, ouId: 4 }])
 })
 
-test('who deletes several reads first which of them a colleague has changed; one that has gone is not asked for', async () => {
+test('deleting suppliers first shows a colleague’s changes, and skips suppliers that are gone', async () => {
   await open()
   await page.tap('编辑', '柯桥纺织', '新苏面料')
   page.replies[`${service}/GetAllSupplier`] = { items: [{ ...rows[1], status: 1 }], totalCount: 1 }
@@ -93,7 +93,7 @@ test('who deletes several reads first which of them a colleague has changed; one
   expect(page.sent(`${service}/BatchDelete`)).toEqual([])
 })
 
-test('on a tablet the record beside the list goes with its deletion', async () => {
+test('on a tablet the record beside the list closes when it is deleted', async () => {
   await open(true)
   await vi.waitFor(() => expect(page.stack.top!.panes.get('right')!.top!.query.number('id')).toBe(7))
   await page.tap('编辑', '柯桥纺织', '删除 (1)')

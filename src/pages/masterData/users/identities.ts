@@ -28,7 +28,7 @@ const terminals: { value: number; text: Text }[] = [
   { value: appTerminal, text: ['App', 'app'] },
   { value: 8, text: ['BI', 'BI'] },
 ]
-const offered: Record<number, number[]> = {
+const terminalsByIdentity: Record<number, number[]> = {
   [employee]: [1, 2, 7, 8],
   [customer]: [6, 7],
   [supplier]: [5],
@@ -40,5 +40,5 @@ const offered: Record<number, number[]> = {
  * a new user.
  */
 export const terminalsOf = (userType: unknown) =>
-  terminals.filter(({ value }) => offered[Number(userType)]?.includes(value))
+  terminals.filter(({ value }) => terminalsByIdentity[Number(userType)]?.includes(value))
 export const firstTerminals: Record<number, number[]> = { [employee]: [1], [customer]: [6], [supplier]: [5] }

@@ -53,7 +53,7 @@ const updated = () => page.sent('User/Update')
 const faults = () => [...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)
 afterEach(() => page.close())
 
-test('a stored password never comes back, and a new one goes out only when it was typed twice', async () => {
+test('a stored password is never sent back, and a new one is sent only if it was typed twice', async () => {
   await open()
   expect(page.text()).toContain('店长')
   await page.type('用户名称', '何静静')
@@ -78,7 +78,7 @@ test('a stored password never comes back, and a new one goes out only when it wa
   expect(withPassword).toMatchObject({ password: 'Sommer26', endPassword: 'Sommer26', updatePassWord: true })
 })
 
-test('a role that was taken from a user stays gone when a colleague gives the user another', async () => {
+test('a role that a colleague has taken from a user stays gone when another role is added', async () => {
   const two = { ...stored, roleCodes: ['manager', 'cashier'] }
   await open('?id=7', { 'User/Get': two })
   await page.tap('关联角色', '区域经理', '保存（3）')
@@ -87,15 +87,18 @@ test('a role that was taken from a user stays gone when a colleague gives the us
   expect(updated()).toMatchObject([{ roleCodes: ['manager', 'area'] }])
 })
 
-test.each([undefined, null])('roles that an answer lacks (%s) are not taken away', async (roleCodes) => {
-  await open('?id=7', { 'User/Get': { ...stored, roleCodes } })
-  expect(page.text()).toContain('未知，重新选择会替换现有角色')
-  await page.type('用户名称', '何静静')
-  await page.tap('保存', '关联角色', '区域经理', '保存（1）', '保存')
-  expect(updated().map((body) => body.roleCodes)).toEqual([undefined, ['area']])
-})
+test.each([undefined, null])(
+  'a user’s roles stay as they are if the service leaves them out (%s)',
+  async (roleCodes) => {
+    await open('?id=7', { 'User/Get': { ...stored, roleCodes } })
+    expect(page.text()).toContain('未知，重新选择会替换现有角色')
+    await page.type('用户名称', '何静静')
+    await page.tap('保存', '关联角色', '区域经理', '保存（1）', '保存')
+    expect(updated().map((body) => body.roleCodes)).toEqual([undefined, ['area']])
+  },
+)
 
-test('another identity stands for nobody yet, and each asks for its own', async () => {
+test('a user who becomes a customer loses the employee, and each identity asks for the records it needs', async () => {
   await open()
   await page.tap('身份类型', '客户', '保存')
   expect(faults()).toEqual(['身份类型为(客户)时所属客户必选', '身份类型为(客户)时,终端类型(客户)必选'])
@@ -111,7 +114,7 @@ test('another identity stands for nobody yet, and each asks for its own', async 
 test.each([
   ['员工', { employeeId: 1014, contactId: 0 }],
   ['客户', { employeeId: '', contactId: 501 }],
-])('an employee who is a customer too, and from now on only %s, stays that one', async (identity, left) => {
+])('a user who was employee and customer, and becomes only %s, keeps that record', async (identity, left) => {
   await open('?id=7', {
     'User/Get': { ...stored, userType: 5, applyscope: [6, 7], contactId: 501, contact_name: '晨光' },
   })
@@ -119,7 +122,7 @@ test.each([
   expect(updated()).toMatchObject([{ employeeCode: identity === '员工' ? 'E1014' : '', ...left }])
 })
 
-test('the device never keeps a password, not even while nobody knows whether its user was created', async () => {
+test('the device never stores a password, even if nobody knows whether its user was created', async () => {
   await open('', { 'User/Create': noConnection() })
   for (const field of ['用户编码', '用户名称']) await page.type(field, 'chenguang')
   for (const field of ['密码', '确认密码']) await page.type(field, 'Sommer26')
@@ -132,7 +135,7 @@ test('the device never keeps a password, not even while nobody knows whether its
   expect(kept.join()).not.toContain('Sommer26')
 })
 
-test('a new user begins with the terminal of the chosen identity, for five years, and is named in the title once it is saved', async () => {
+test('a new user gets the identity’s terminal and five years, and is in the title once saved', async () => {
   await open('')
   for (const [field, value] of [
     ['用户编码', 'chenguang'],

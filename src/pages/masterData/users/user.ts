@@ -84,22 +84,22 @@ export const user: MasterRecordKind<User> = {
     id: 0,
   }),
   alsoSent: ['employeeId', 'employeeCode', 'contactId', 'contact_code', 'contact_name'],
-  shown: () => ({ ouName: kept.ouName.get() ?? '', 'form.roles': [] }),
+  shownFields: () => ({ ouName: kept.ouName.get() ?? '', 'form.roles': [] }),
   async load(id) {
-    const found = await call.get<User>('basicPort', 'User/Get', { id })
-    const isOurs = found.ouId === Number(kept.ouId.get())
-    const known = {
-      ...found,
-      applyscope: (found.applyscope ?? []).map(Number),
-      roleCodes: found.roleCodes ?? undefined,
+    const storedUser = await call.get<User>('basicPort', 'User/Get', { id })
+    const isOurs = storedUser.ouId === Number(kept.ouId.get())
+    const userFields = {
+      ...storedUser,
+      applyscope: (storedUser.applyscope ?? []).map(Number),
+      roleCodes: storedUser.roleCodes ?? undefined,
     }
     return {
-      ...known,
+      ...userFields,
       password: '',
       endPassword: '',
-      ouName: found.ouName ?? (isOurs ? kept.ouName.get() : ''),
-      'form.roles': await namesOfRoles(known),
-      'form.account': found.domainName ? `${found.userCode}@${found.domainName}` : '',
+      ouName: storedUser.ouName ?? (isOurs ? kept.ouName.get() : ''),
+      'form.roles': await namesOfRoles(userFields),
+      'form.account': storedUser.domainName ? `${storedUser.userCode}@${storedUser.domainName}` : '',
     }
   },
   /** Sends a password only if one was typed. Each save extends the time for which the user can sign in to five more years. */

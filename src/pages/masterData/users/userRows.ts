@@ -25,7 +25,7 @@ const always = () => true
 const isNew = ({ id }: User) => !id
 
 /** A request for records that belong to the user's organisation. The organisation must be chosen first. */
-function ofOrganisation(
+function requestFor(
   { ouId }: User,
   t: Translate,
   method: string,
@@ -59,12 +59,13 @@ const othersThan = (userType: unknown, before: unknown) => ({
 function missingEmployee({ employeeId, userType, applyscope }: User): Text | undefined {
   if (employeeId || !standsForEmployee(userType)) return undefined
   if (userType === employeeAndCustomer) return ['UserDataApp027', '身份类型为(员工+客户)时,员工必选']
-  const ticked = terminalsOf(userType)
+  const tickedTerminals = terminalsOf(userType)
     .map(({ value }) => value)
     .filter((value) => applyscope.includes(value))
     .join()
-  if (ticked === `${shopTerminal},${appTerminal}`) return ['UserDataApp022', '终端类型为(店铺,APP)时,员工资料不能为空']
-  return ticked === `${shopTerminal}` ? ['UserDataApp023', '终端类型为(店铺)时,员工资料不能为空'] : undefined
+  if (tickedTerminals === `${shopTerminal},${appTerminal}`)
+    return ['UserDataApp022', '终端类型为(店铺,APP)时,员工资料不能为空']
+  return tickedTerminals === `${shopTerminal}` ? ['UserDataApp023', '终端类型为(店铺)时,员工资料不能为空'] : undefined
 }
 function missingContact({ contactId, userType }: User): Text | undefined {
   if (contactId || !standsForCustomer(userType)) return undefined
@@ -132,7 +133,7 @@ export const userRows: Row[] = [
     label: ['identityType', '身份类型'],
     field: 'userType',
     choices: identities,
-    brings: (userType, { id, userType: before, applyscope }) => ({
+    alsoSets: (userType, { id, userType: before, applyscope }) => ({
       ...othersThan(userType, before),
       applyscope: (!id && firstTerminals[Number(userType)]) || applyscope,
     }),
@@ -142,11 +143,11 @@ export const userRows: Row[] = [
     label: ['employee', '员工'],
     field: 'employeeId',
     name: 'employeeName',
-    brought: noEmployee,
+    alsoClears: noEmployee,
     isShown: ({ userType }) => standsForEmployee(userType),
     faultOf: missingEmployee,
     request: (user, t) =>
-      ofOrganisation(user, t, 'EmployeeManagement/GetListForSelect', {
+      requestFor(user, t, 'EmployeeManagement/GetListForSelect', {
         title: ['UserDataApp016', '选择员工'],
         leftProp: 'employeeCode',
         rightProp: 'employeeName',
@@ -158,11 +159,11 @@ export const userRows: Row[] = [
     label: ['Client', '客户'],
     field: 'contactId',
     name: 'contact_name',
-    brought: noContact,
+    alsoClears: noContact,
     isShown: ({ userType }) => standsForCustomer(userType),
     faultOf: missingContact,
     request: (user, t) =>
-      ofOrganisation(user, t, 'ContactCustomerManagement/GetCustomerPage', {
+      requestFor(user, t, 'ContactCustomerManagement/GetCustomerPage', {
         title: ['SelectCustomer', '选择客户'],
         leftProp: 'contactCode',
         rightProp: 'contactName',
@@ -176,10 +177,10 @@ export const userRows: Row[] = [
     label: ['isSupplierBool', '供应商'],
     field: 'contactId',
     name: 'contact_name',
-    brought: noContact,
+    alsoClears: noContact,
     isShown: ({ userType }) => userType === supplier,
     request: (user, t) =>
-      ofOrganisation(user, t, 'ContactSupplierManagement/GetSupplierPage', {
+      requestFor(user, t, 'ContactSupplierManagement/GetSupplierPage', {
         title: ['UserDataApp017', '选择供应商'],
         leftProp: 'contactCode',
         rightProp: 'contactName',
@@ -192,7 +193,7 @@ export const userRows: Row[] = [
     label: ['terminalType', '终端类型'],
     field: 'applyscope',
     view: ScopesRow,
-    says: ({ userType, applyscope }, t) =>
+    textOf: ({ userType, applyscope }, t) =>
       terminalsOf(userType)
         .filter(({ value }) => applyscope.includes(value))
         .map(({ text }) => t(...text))
@@ -214,7 +215,7 @@ export const userRows: Row[] = [
             .join(',')
         : t('rolesUnknown', '未知，重新选择会替换现有角色'),
     request: (user, t) =>
-      ofOrganisation(user, t, 'Role/GetAll', {
+      requestFor(user, t, 'Role/GetAll', {
         title: ['UserDataApp014', '选择关联角色'],
         leftProp: 'roleCode',
         rightProp: 'displayName',
@@ -233,7 +234,7 @@ export const userRows: Row[] = [
     field: 'userGroupId',
     name: 'userGroupId_UserGroupName',
     request: (user, t) =>
-      ofOrganisation(user, t, 'UserGroup/GetAll', {
+      requestFor(user, t, 'UserGroup/GetAll', {
         title: ['UserDataApp015', '选择用户组'],
         leftProp: 'userGroupCode',
         rightProp: 'userGroupName',

@@ -66,7 +66,7 @@ async function chooseArea(...names: string[]) {
   }
 }
 
-test('a warehouse goes back whole: the address that its page shows is changed, the others stay', async () => {
+test('saving a warehouse changes only the address that its page shows, and keeps the others', async () => {
   await open('?id=21')
   expect(page.text()).toContain('浙江省 杭州市 上城区')
   await page.type('联系人', '许倩')
@@ -85,7 +85,7 @@ test('a warehouse goes back whole: the address that its page shows is changed, t
 test.each([
   ['a new', []],
   ['one that has lost its area', [{ id: 5, adAreaLevel1: '', adAreaLevel2: null, adAreaLevel3: '' }]],
-])('the first address of a warehouse begins with the area that its page shows: %s', async (_case, addresses) => {
+])('the first address of a warehouse gets the area that its page shows: %s', async (_case, addresses) => {
   await open('?id=21', { 'StockManagement/GetStockDetailsById': { ...stored, basStockAddressBasic: addresses } })
   await page.type('详细地址', '人民路 1 号')
   await page.tap('保存')
@@ -110,7 +110,7 @@ test.each([
   expect(sent('Update').map((body) => body.stockAddress_ChildTable)).toEqual(saves ? [[address, other]] : [])
 })
 
-test('another province empties city and district, and the save asks for them', async () => {
+test('another province clears city and district, and a save asks for them', async () => {
   await open('?id=21')
   await chooseArea('江苏省')
   await page.tap('保存')
@@ -135,7 +135,7 @@ test('another province empties city and district, and the save asks for them', a
   ])
 })
 
-test('a city without districts is a whole address, chosen here or long ago', async () => {
+test('a city without districts is a complete address, whether it was chosen now or long ago', async () => {
   await open('?id=21')
   await chooseArea('江苏省', '无区市')
   await page.settle()
@@ -156,7 +156,7 @@ test('a city without districts is a whole address, chosen here or long ago', asy
 test.each([
   [true, []],
   [false, ['编码必填！']],
-])('with a rule for codes (%s) a new warehouse lacks %j', async (hasRule, missing) => {
+])('with a rule for codes (%s), saving a new warehouse reports these missing fields: %j', async (hasRule, missing) => {
   await open('', { 'BasCodeRuleManagement/IsExistsBasCode': hasRule })
   await page.type('名称', '西溪店仓')
   await chooseArea('江苏省', '苏州市', '虎丘区')

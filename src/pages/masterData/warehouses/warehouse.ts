@@ -140,25 +140,25 @@ export const warehouse: MasterRecordKind<Warehouse> = {
     stockProperty: [],
     stockAttachments: [],
   }),
-  shown: () => ({
+  shownFields: () => ({
     ouId_OuName: kept.ouName.get() ?? '',
     opAreaId_AreaName: '',
     workPropertyIdTValue: '自营',
     ...spreadRow('address', newAddress()),
   }),
   async load(StockId) {
-    const found = await call.get<Warehouse & { basStockAttachmentDtos?: object[] }>(
+    const storedWarehouse = await call.get<Warehouse & { basStockAttachmentDtos?: object[] }>(
       'basicPort',
       'StockManagement/GetStockDetailsById',
       { StockId, SkipCount: 0, MaxResultCount: 10 },
     )
-    const place = await loadPlace('place', found.adAreaId)
-    const address = found.basStockAddressBasic?.[0] ?? newAddress()
+    const place = await loadPlace('place', storedWarehouse.adAreaId)
+    const address = storedWarehouse.basStockAddressBasic?.[0] ?? newAddress()
     const area = gatherRow('place', place)
     const hasArea = Object.keys(area).some((field) => (address as Record<string, unknown>)[field])
     return {
-      ...withLists(found, 'stockProperty', 'stockAddress_ChildTable'),
-      stockAttachments: found.basStockAttachmentDtos ?? [],
+      ...withLists(storedWarehouse, 'stockProperty', 'stockAddress_ChildTable'),
+      stockAttachments: storedWarehouse.basStockAttachmentDtos ?? [],
       // The page shows the warehouse's area: an address without an area of its own gets that one.
       ...spreadRow('address', hasArea ? address : { ...address, ...area }),
       ...place,

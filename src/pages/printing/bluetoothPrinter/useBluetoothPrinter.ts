@@ -19,16 +19,16 @@ export function useBluetoothPrinter() {
   const { query, onHide } = usePage()
   const t = useTexts('HomePageAPP')
   const kind = kinds.find((known) => known === query.text('printerType')) ?? 'pos'
-  const kept = keptPrinters[kind]
+  const keptPrinter = keptPrinters[kind]
   const deviceName = ref(nameOfPrinter(kind))
-  const devicesList = shallowRef<BluetoothDevice[]>(kept.devicesList.get() ?? [])
+  const devicesList = shallowRef<BluetoothDevice[]>(keptPrinter.devicesList.get() ?? [])
   const isSearch = ref(false)
   let radio: Bluetooth | undefined
 
-  function found({ deviceId, name }: BluetoothDevice) {
+  function addDevice({ deviceId, name }: BluetoothDevice) {
     if (!isSearch.value || !name || devicesList.value.some((device) => device.deviceId === deviceId)) return
     devicesList.value = [...devicesList.value, { deviceId, name }]
-    kept.devicesList.set(devicesList.value)
+    keptPrinter.devicesList.set(devicesList.value)
   }
 
   async function startBluetoothDeviceDiscovery() {
@@ -36,7 +36,7 @@ export function useBluetoothPrinter() {
       radio = await openBluetooth()
       devicesList.value = []
       isSearch.value = true
-      await radio.search(found)
+      await radio.search(addDevice)
     } catch (error) {
       isSearch.value = false
       if (error instanceof Error) showError(error)
@@ -57,7 +57,7 @@ export function useBluetoothPrinter() {
     await stopBluetoothDeviceDiscovery()
     try {
       await withLoading(t('DeviceConnecting', '设备连接中,请稍候...'), () => choosePrinter(kind, deviceId))
-      kept.deviceName.set(name)
+      keptPrinter.deviceName.set(name)
       deviceName.value = name
       events.emit('selectPrinter', { name, deviceId })
       toast(t('BluetoothConnected', '蓝牙连接成功'), { icon: 'success' })
@@ -78,12 +78,12 @@ export function useBluetoothPrinter() {
     toast(t('BluetoothDisconnected', '断开蓝牙成功'))
   }
 
-  async function pickUpOnce(print: typeof printSampleReceipt, done: string) {
+  async function pickUpOnce(print: typeof printSampleReceipt, doneText: string) {
     if (!deviceName.value) return toast(t('connectBluetoothPrinter', '请先连接蓝牙打印机'))
     await stopBluetoothDeviceDiscovery()
     try {
       await withLoading(t('Printing', '正在打印中...'), () => print(kind))
-      toast(done, { icon: 'success' })
+      toast(doneText, { icon: 'success' })
     } catch (error) {
       showError(error, '发送数据失败')
     }

@@ -30,7 +30,7 @@ async function open(changed: object = {}) {
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-test('another kind of printer brings its own template and address, and what was saved holds for the next bill', async () => {
+test('another kind of printer needs its own template and address, and is used for the next bill', async () => {
   let stored: object = config
   await open({
     'SdPosConfig/getInfo': () => ({ items: [stored] }),
@@ -56,7 +56,7 @@ test('another kind of printer brings its own template and address, and what was 
   expect(state.printConfig).toMatchObject({ printerType: 10, posIp: '10.0.0.9' })
 })
 
-test('a first setting is made once: the second save changes it', async () => {
+test('the first save creates the printer settings, and the second one changes them', async () => {
   let stored: object[] = []
   await open({
     'SdPosConfig/getInfo': () => ({ items: stored }),
@@ -69,7 +69,7 @@ test('a first setting is made once: the second save changes it', async () => {
   ])
 })
 
-test('settings that did not load can’t be overwritten: they are asked for again', async () => {
+test('printer settings that failed to load can’t be overwritten, and are requested again', async () => {
   let hasFailed = false
   page = await openPage('pages/printSetting/printSetting', {
     replies: {
@@ -84,7 +84,7 @@ test('settings that did not load can’t be overwritten: they are asked for agai
   expect(page.sent('SdPosConfig/Creates')).toMatchObject([{ type: 1, id: 5, posIp: '10.0.0.6', ticketTemplateId: 81 }])
 })
 
-test('a refused save keeps what was changed, and leaving asks', async () => {
+test('a refused save keeps the changed printer settings, and leaving the page asks first', async () => {
   await open({ 'SdPosConfig/Creates': refused('无权修改') })
   await page.type('电脑IP', '10.0.0.6')
   await page.tap('保存')

@@ -7,7 +7,7 @@ import { storage } from '#test/storage'
 import './PurchaseBill.vue'
 import './PurchaseList.vue'
 
-test('a new order begins with what follows from its supplier, and a supplier without settings is named', async () => {
+test('a new order gets its supplier’s terms, and a save reports a supplier that lacks some', async () => {
   const asked = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
   await open('purchaseOrder', { id: 0, user: supplierUser, replies: asked })
   await vi.waitFor(() => page.find('采购价'))
@@ -40,7 +40,7 @@ test('a new order begins with what follows from its supplier, and a supplier wit
   expect(page.sent('ScmpoManager/Create')).toEqual([])
 })
 
-test('a new order that has stood open for days isn’t due before it was made', async () => {
+test('a new order that was left open for days isn’t due before the day on which it is saved', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T18:00') })
   const asked = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
   await open('purchaseOrder', { id: 0, user: supplierUser, replies: asked })
@@ -57,7 +57,7 @@ test('a new order that has stood open for days isn’t due before it was made', 
 test.each([
   ['after a reload', 'windowName', []],
   ['in the window after a crash, once the user confirms it', '', ['继续填写']],
-])('what was chosen for a new order stands over what follows from its supplier, %s', async (_case, ownName, taps) => {
+])('choices for a new order still replace its supplier’s terms %s', async (_case, ownName, taps) => {
   const order = {
     id: 0,
     user: supplierUser,
@@ -79,7 +79,7 @@ test.each([
   expect(page.sent('ScmpoManager/Create')).toMatchObject([{ supplierId: 601, purchaseTypeId: 8 }])
 })
 
-test('an order that nobody has confirmed in the evening is found in the morning, and not made twice', async () => {
+test('an order saved without an answer in the evening is found in the morning, not made twice', async () => {
   const made = { id: 58, billCode: 'CD58', createdTime: new Date().toISOString(), supplierName: '华美制衣', qty: 0 }
   const answers = {
     ...replies('ScmPoManager'),
@@ -102,7 +102,7 @@ test('an order that nobody has confirmed in the evening is found in the morning,
   expect(page.sent('ScmpoManager/Create')).toHaveLength(1)
 })
 
-test('what was chosen after a save without an answer stands on the bill that turns out to be there', async () => {
+test('choices made after a save without an answer are kept for the order once it is found', async () => {
   const made = { id: 57, billCode: 'CD57', createdTime: new Date().toISOString(), supplierName: '华美制衣', qty: 0 }
   const answers = {
     ...replies('ScmPoManager', {
@@ -128,7 +128,7 @@ test('what was chosen after a save without an answer stands on the bill that tur
 test.each([
   ['is another one, and goes out', '这是另一张，保存', 1, ''],
   ['is the lost one written anew, which stays as it is', 'CD57', 0, 'id=57'],
-])('the next new order after a lost one %s', async (_case, choice, sent, address) => {
+])('after an order that got no answer, the next new order %s', async (_case, choice, sent, address) => {
   const made = { id: 57, billCode: 'CD57', createdTime: new Date().toISOString(), supplierName: '华美制衣', qty: 0 }
   const answers = {
     ...replies('ScmPoManager'),
@@ -156,7 +156,7 @@ test.each([
   expect(page.stack.top!.address).toContain(address)
 })
 
-test('what a new order lacks stands at its field until it is there', async () => {
+test('a field that a new order lacks shows its fault until it is filled in', async () => {
   const answers = { ...replies('ScmPoManager'), 'DataDictionary/GetDictItem': purchaseTypes }
   await open('purchaseOrder', { id: 0, replies: answers })
   await page.tap('保存')
@@ -175,7 +175,7 @@ async function choose(id: number, contactName: string) {
   await page.settle()
 }
 
-test('a supplier that has got its terms since brings them when it is chosen again', async () => {
+test('a supplier’s new terms reach an order when the supplier is chosen again', async () => {
   const answers = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
   const lacking = { 'ContactSupplierManagement/GetContactDetail': contact({ paymentTermId: '' }) }
   await open('purchaseOrder', { id: 0, replies: { ...answers, ...lacking } })
@@ -188,7 +188,7 @@ test('a supplier that has got its terms since brings them when it is chosen agai
   expect(page.sent('ScmpoManager/Create')).toMatchObject([{ supplierId: 601, paymentTermId: 1 }])
 })
 
-test('a delivery is booked in from a supplier that has neither price mode nor bank: both terms are chosen on the bill', async () => {
+test('a stock-in from a supplier without price mode and bank has its terms chosen on the bill', async () => {
   const service = 'InvPurchaseInManagement'
   const made = { ...contact({ priceMode: '', priceModeTValue: '' }), contactBanks_ChildTable: [] }
   const modes: Record<string, object[]> = {
@@ -212,7 +212,7 @@ test('a delivery is booked in from a supplier that has neither price mode nor ba
   )
 })
 
-test('a supplier whose terms can’t be loaded isn’t taken: the order would have those of the one before', async () => {
+test('a supplier whose terms can’t be loaded isn’t chosen, so no order has another one’s terms', async () => {
   await open('purchaseOrder', { id: 0, replies: replies('ScmPoManager') })
   await choose(601, '华美制衣')
   page.replies['ContactSupplierManagement/GetContactDetail'] = noConnection()
@@ -222,7 +222,7 @@ test('a supplier whose terms can’t be loaded isn’t taken: the order would ha
   expect(page.text()).not.toContain('欧风面料')
 })
 
-test('terms that had no answer when an order began are asked for once more by its save', async () => {
+test('saving a new order requests the supplier’s terms again if they failed to load before', async () => {
   const silent = { 'OuManagement/Get': noConnection(), 'ContactSupplierManagement/GetContactDetail': noConnection() }
   const answers = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
   await open('purchaseOrder', { id: 0, user: supplierUser, replies: { ...answers, ...silent } })
@@ -234,7 +234,7 @@ test('terms that had no answer when an order began are asked for once more by it
   ])
 })
 
-test('where services leave out empty lists, a new order has its supplier’s terms, and one without lines opens', async () => {
+test('a new order gets its terms and one without lines opens, even if services omit empty lists', async () => {
   const answers = { ...replies('ScmPoManager'), 'DataDictionary/GetDictItem': null, 'ScmPoManager/GetListByApp': {} }
   await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })
   await vi.waitFor(() => page.find('采购价'))

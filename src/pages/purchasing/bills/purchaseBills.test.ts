@@ -20,7 +20,7 @@ import '@/select/SelectPage.vue'
 import './PurchaseBill.vue'
 import './PurchaseList.vue'
 
-test('goods without a price are reported, and can be sent after a confirmation', async () => {
+test('an order with unpriced goods is sent for review only after a confirmation', async () => {
   const bad = {
     isSuccess: true,
     checkBillPriceOutputs: [{ barCode: '6900001', retailPrice: 129, orgTaxSettlementPrice: 0 }],
@@ -52,7 +52,7 @@ const stockIn = (more: Replies = {}) => ({
   ...more,
 })
 
-test('ten pieces where eight are allowed become eight, with a message about the surplus, and eight are saved', async () => {
+test('ten pieces typed where eight are allowed become eight with a message, and eight are saved', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await vi.waitFor(() => page.find('可入库数量 3'))
   await page.type('6900001', '10')
@@ -68,7 +68,7 @@ test('ten pieces where eight are allowed become eight, with a message about the 
   ])
 })
 
-test('a line that came with no pieces may have none again, and one that came with some has at least one', async () => {
+test('a line that was loaded with 0 pieces can return to 0, and any other line keeps at least 1', async () => {
   const allowed = [1, 2].map((id) => ({ skuId: 100 + id, arrivalOrderDtlId: 40 + id, qty: 3 }))
   await open('purchaseStockIn', {
     replies: stockIn({ 'InvPurchaseInManagement/QueryArrivalSKUQtyById': allowed }),
@@ -85,7 +85,7 @@ test('a line that came with no pieces may have none again, and one that came wit
   ])
 })
 
-test('a discount by the product’s total shows on its other sizes at once, and only what was typed is saved', async () => {
+test('a discount by a product’s total shows on all sizes at once, and only typed lines are saved', async () => {
   const rows = [101, 102].map((skuId) => ({ skuId, discount: 0.9, settlementPrice: 46.8, settlementAmount: 46.8 }))
   await open('purchaseStockIn', {
     replies: stockIn({ 'InvPurchaseInManagement/PreModSupDisByApp': { dtlUpdateList: rows } }),
@@ -99,7 +99,7 @@ test('a discount by the product’s total shows on its other sizes at once, and 
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([{ detail: [{ skuId: 101 }] }])
 })
 
-test('a SKU of two orders keeps both prices, and only the product that was typed last is asked about again', async () => {
+test('a SKU from two orders keeps both prices, and only the last typed product is recalculated', async () => {
   const preview = 'InvPurchaseInManagement/PreModSupDisByApp'
   const { items, totalCount } = lines(
     { ...sku(1, 5), settlementAmount: 260 },
@@ -132,7 +132,7 @@ test('a SKU of two orders keeps both prices, and only the product that was typed
   ])
 })
 
-test('an answer that comes while the quantity is another one is asked for again once that is back', async () => {
+test('a price that arrives too late for its quantity is requested again if that is typed again', async () => {
   const preview = 'InvPurchaseInManagement/PreModSupDisByApp'
   let answer = (_rows: object) => {}
   await open('purchaseStockIn', { replies: stockIn({ [preview]: () => new Promise((done) => (answer = done)) }) })
@@ -160,7 +160,7 @@ test('a quantity that is typed again and saved at once is sent with the matching
   ])
 })
 
-test('a refused line save shows the goods, keeps what was typed, and nothing of it goes out with another bill', async () => {
+test('a refused save names the goods, keeps the typed quantity, and never affects another bill', async () => {
   const over = {
     isSuccess: false,
     checkInQtyValidityOutPuts: [{ barCode: '6900001', productCode: 'T1', inQty: 7, okInQty: 6, difference: 1 }],
@@ -175,7 +175,7 @@ test('a refused line save shows the goods, keeps what was typed, and nothing of 
   expect(page.text()).toContain('可入库数量 1')
 })
 
-test('who may create bills but not change them reads why a saved one is closed', async () => {
+test('a user who may create bills but not change them reads why a saved one is closed', async () => {
   const rights = { Create: true, Update: false }
   await open('purchaseOrder', {
     replies: { ...replies('ScmPoManager'), 'ModuleManagement/GetButtonPermission': rights },
@@ -183,7 +183,7 @@ test('who may create bills but not change them reads why a saved one is closed',
   expect(page.text()).toContain('没有修改权限，商品请由有权限的同事录入')
 })
 
-test('goods that are scanned and refused are named, though the bill has none of them', async () => {
+test('scanned goods that are refused are named, even if the bill has no line for them', async () => {
   const over = {
     isSuccess: false,
     checkInQtyValidityOutPuts: [{ barCode: '6900009', productCode: 'T9', inQty: 1, okInQty: 0, difference: 1 }],
@@ -214,7 +214,7 @@ test('a refused unique code is shown with its goods and their size', async () =>
   await vi.waitFor(() => expect(page.text()).toMatch(/羊毛大衣 黑 \/ L\s*唯一码 U9 已入库/))
 })
 
-test('pieces given a batch join its line, though the page has still to load that', async () => {
+test('pieces that get another batch are added to its line, even if that isn’t loaded yet', async () => {
   const service = 'InvPurchaseReturnOutManagement'
   const inBatch = (id: number, qty: number, batchNo: string) => ({ ...sku(1, qty), id, batchNo })
   const [opened, unseen] = [inBatch(1, 5, 'B1'), inBatch(2, 4, 'B2')]
@@ -250,37 +250,34 @@ test('pieces given a batch join its line, though the page has still to load that
 test.each([
   ['purchaseStockOut', 'InvPurchaseReturnOutManagement'],
   ['purchaseStockIn', 'InvPurchaseInManagement'],
-])(
-  'pieces scanned for a %s have the discount of their line, also of one that is still to be loaded',
-  async (kind, service) => {
-    const below = { ...sku(2, 4), discount: '0.8' }
-    await open(kind, {
-      replies: {
-        ...replies(service),
-        [`${service}/GetListByApp`]: ({ fields }: { fields: { skipCount: number } }) => ({
-          ...lines(
-            ...(fields.skipCount
-              ? [below]
-              : [
-                  { ...sku(1, 5), discount: 0.9 },
-                  { ...sku(4, 1), discount: '***' },
-                ]),
-          ),
-          totalCount: 3,
-        }),
-        [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
-      },
-    })
-    const rows = [101, 102, 103, 104].map((skuId) => ({ skuId, qty: 1, productCode: 'T1' }) as ScanRow)
-    events.emit('fastSave', rows, '')
-    await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toHaveLength(1))
-    expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([
-      { isScanCode: true, detail: [0.9, 0.8, 1, 1].map((discount) => ({ discount })) },
-    ])
-  },
-)
+])('pieces scanned for a %s get the discount of their line, even if that isn’t loaded yet', async (kind, service) => {
+  const below = { ...sku(2, 4), discount: '0.8' }
+  await open(kind, {
+    replies: {
+      ...replies(service),
+      [`${service}/GetListByApp`]: ({ fields }: { fields: { skipCount: number } }) => ({
+        ...lines(
+          ...(fields.skipCount
+            ? [below]
+            : [
+                { ...sku(1, 5), discount: 0.9 },
+                { ...sku(4, 1), discount: '***' },
+              ]),
+        ),
+        totalCount: 3,
+      }),
+      [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
+    },
+  })
+  const rows = [101, 102, 103, 104].map((skuId) => ({ skuId, qty: 1, productCode: 'T1' }) as ScanRow)
+  events.emit('fastSave', rows, '')
+  await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toHaveLength(1))
+  expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([
+    { isScanCode: true, detail: [0.9, 0.8, 1, 1].map((discount) => ({ discount })) },
+  ])
+})
 
-test('pieces scanned on an arrival come on top of its own lines, and other goods are refused', async () => {
+test('pieces scanned for an arrival are added to its lines, and goods that it lacks are refused', async () => {
   const service = 'ScmArrivalOrderManager'
   await open('purchaseDelivery', {
     replies: { ...replies(service, { arrivalDate: '2026-01-01' }), [`${service}/UpdateByApp`]: {} },
@@ -293,7 +290,7 @@ test('pieces scanned on an arrival come on top of its own lines, and other goods
   expect(saved()).toHaveLength(1)
 })
 
-test('pieces on an arrival whose save had no answer are counted once, whether it has come or not', async () => {
+test('scanned pieces of an arrival are counted once, whether a save without an answer arrived or not', async () => {
   const service = 'ScmArrivalOrderManager'
   let qty = 5
   const saves = vi.fn<(body: unknown) => void>()
@@ -342,7 +339,7 @@ test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toEqual([])
 })
 
-test('whoever saves changes of an order that a colleague has deleted reads so, also where the service just answers nothing', async () => {
+test('saving an order that a colleague has deleted says so, even if the service answers nothing', async () => {
   await open('purchaseOrder', { replies: replies('ScmPoManager') })
   await page.type('6900001', '6')
   page.replies['ScmPoManager/Get'] = null
@@ -351,7 +348,7 @@ test('whoever saves changes of an order that a colleague has deleted reads so, a
   expect(page.sent('ScmPoManager/CreateOrUpdateByApp')).toEqual([])
 })
 
-test('scanned pieces that the service divides among batches are the user’s own, until a colleague adds some', async () => {
+test('a colleague’s pieces are shown before review, but not the user’s own, divided into batches', async () => {
   const service = 'ScmReturnOrderManager'
   const batches = (...pieces: number[]) => {
     const rows = pieces.map((qty, at) => ({ ...sku(1, qty), id: at + 1, batchNo: `B${at + 1}` }))
@@ -377,7 +374,7 @@ test('scanned pieces that the service divides among batches are the user’s own
   expect(page.sent(`${service}/Send`)).toEqual([])
 })
 
-test('the total fits what was typed, also once a colleague’s pieces stand beside it', async () => {
+test('the total matches the typed quantity, even after a colleague has added pieces', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.tap('增加')
   Object.assign(page.replies, {
@@ -393,7 +390,7 @@ test('the total fits what was typed, also once a colleague’s pieces stand besi
   await vi.waitFor(() => expect(page.text()).toContain('¥364.00'))
 })
 
-test('an order that a colleague has changed since it was opened can’t be approved unseen', async () => {
+test('approving an order first shows what a colleague has changed since it was opened', async () => {
   await open('purchaseOrder', {
     replies: { ...replies('ScmPoManager', { status: 1 }), 'ScmPoManager/Audit': [{ isSuccess: true }] },
   })
@@ -409,7 +406,7 @@ test('an order that a colleague has changed since it was opened can’t be appro
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Audit')).toHaveLength(1))
 })
 
-test('what a colleague has counted of an arrival isn’t replaced by what was ordered', async () => {
+test('taking over the ordered quantities asks first if a colleague has counted the arrival', async () => {
   const service = 'ScmArrivalOrderManager'
   const {
     items: [found],
@@ -428,7 +425,7 @@ test('what a colleague has counted of an arrival isn’t replaced by what was or
   expect(page.sent(`${service}/SetQtyFromSourceBillDtl`)).toEqual([])
 })
 
-test('one batch for many goods, taken from the end of a label’s code, is saved with what was typed before', async () => {
+test('a batch from a label’s code is saved on all goods without one, after the typed quantity', async () => {
   const {
     items: [found],
   } = lines({ ...sku(1, 5), batchNo: 'B1' }, sku(2, 4))
@@ -470,30 +467,33 @@ test('one batch for many goods, taken from the end of a label’s code, is saved
 test.each([
   [31, true],
   [32, false],
-])('goods that head office buys have batches where the company that keeps them does: %s', async (stockOuId, has) => {
-  const { items, totalCount } = lines(sku(1, 5))
-  const [product] = items[0].productDtl
-  await open('purchaseStockIn', {
-    replies: {
-      ...replies('InvPurchaseInManagement', { stockOuId }),
-      'InvPurchaseInManagement/GetListByApp': {
-        items: [{ ...items[0], productDtl: [{ ...product, lotMgt: true }] }],
-        totalCount,
+])(
+  'goods bought by head office have batches if the company that stores them uses batches: %s',
+  async (stockOuId, has) => {
+    const { items, totalCount } = lines(sku(1, 5))
+    const [product] = items[0].productDtl
+    await open('purchaseStockIn', {
+      replies: {
+        ...replies('InvPurchaseInManagement', { stockOuId }),
+        'InvPurchaseInManagement/GetListByApp': {
+          items: [{ ...items[0], productDtl: [{ ...product, lotMgt: true }] }],
+          totalCount,
+        },
+        'BasParaConfig/GetParasByCodes': ({ fields }: Sent) => [
+          { paraCode: 'Sys_batchmanagement', paraValue: Number(fields.ouId) === 31 ? '1' : '0' },
+        ],
       },
-      'BasParaConfig/GetParasByCodes': ({ fields }: Sent) => [
-        { paraCode: 'Sys_batchmanagement', paraValue: Number(fields.ouId) === 31 ? '1' : '0' },
-      ],
-    },
-  })
-  await openMore('更多')
-  expect(page.text().includes('统一批次')).toBe(has)
-})
+    })
+    await openMore('更多')
+    expect(page.text().includes('统一批次')).toBe(has)
+  },
+)
 
 test.each([
   ['', true],
   ['1', true],
   ['0', false],
-])('where CG0007 is "%s", goods may cost more than their price: %s', async (paraValue, takesMarkup) => {
+])('with CG0007 set to "%s", goods may cost more than their price: %s', async (paraValue, takesMarkup) => {
   await open('purchaseOrder', {
     replies: { ...replies('ScmPoManager'), 'BasParaConfig/GetParasByCodes': [{ paraCode: 'CG0007', paraValue }] },
   })
@@ -501,7 +501,7 @@ test.each([
   expect(storage.get('specConfig')).toMatchObject({ priced: { takesMarkup } })
 })
 
-test('a purchase that has all pieces of its source is counted anew, if its user agrees', async () => {
+test('a stock-in that has all pieces of its source can be counted anew if the user agrees', async () => {
   const service = 'InvPurchaseInManagement'
   const answer = (qty: number) => {
     const { items, totalCount } = lines(sku(1, qty))
@@ -520,7 +520,7 @@ test('a purchase that has all pieces of its source is counted anew, if its user 
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })
 
-test('a search that finds nothing makes no bill look empty, and ends before goods come in', async () => {
+test('a search without results doesn’t make a bill look empty, and ends before goods are added', async () => {
   const list = 'InvPurchaseInManagement/GetListByApp'
   const answer = ({ fields }: { fields: { productCodeOrName: string } }) =>
     fields.productCodeOrName ? null : { ...lines(sku(1, 5)), totalCount: 3 }
@@ -550,47 +550,50 @@ test.each([
   ['at once', undefined, []],
   ['after a reload', 'windowName', []],
   ['in the window after a crash', '', ['继续填写']],
-])('typed quantities and a chosen header are both saved, each by its own call, %s', async (_case, ownName, taps) => {
-  let saves = 0
-  const header = {
-    deliveryDate: '2027-01-05T00:00:00Z',
-    purchaseTypeId: 7,
-    priceModeId: 21,
-    amountComputationModeId: 1,
-  }
-  const order = replies('ScmPoManager', header)
-  const answers = {
-    ...order,
-    // Every save changes the bill's time stamp.
-    'ScmPoManager/Get': () => ({ ...(order['ScmPoManager/Get'] as object), modifiedTime: `save ${saves}` }),
-    'ScmPoManager/CreateOrUpdateByApp': () => void saves++,
-    'ScmPoManager/Update': { id: 57 },
-  }
-  await open('purchaseOrder', { replies: answers })
-  await page.type('6900001', '6')
-  await openMore('更多')
-  await page.tap('更多信息')
-  await page.type('备注', '加急')
-  await page.tap('确定')
-  if (ownName !== undefined) {
-    window.dispatchEvent(new Event('pagehide'))
-    const names = [`typed:bill ${page.stack.top!.address}`, ownName].filter(Boolean)
-    const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
-    page.close()
-    await open('purchaseOrder', { replies: answers, storage: { CurrentShop, ...left } })
-  }
-  await page.tap(...taps, '保存')
-  await vi.waitFor(() =>
-    expect(page.sent('ScmPoManager/Update')).toMatchObject([
-      { id: 57, remark: '加急', billCode: 'CD57', modifiedTime: 'save 1' },
-    ]),
-  )
-  expect(page.sent('ScmPoManager/CreateOrUpdateByApp')).toMatchObject([
-    { scmPoId: 57, isScanCode: false, detail: [{ id: 1, qty: 6 }] },
-  ])
-})
+])(
+  'typed quantities and changed header fields are both saved, each by its own call, %s',
+  async (_case, ownName, taps) => {
+    let saves = 0
+    const header = {
+      deliveryDate: '2027-01-05T00:00:00Z',
+      purchaseTypeId: 7,
+      priceModeId: 21,
+      amountComputationModeId: 1,
+    }
+    const order = replies('ScmPoManager', header)
+    const answers = {
+      ...order,
+      // Every save changes the bill's time stamp.
+      'ScmPoManager/Get': () => ({ ...(order['ScmPoManager/Get'] as object), modifiedTime: `save ${saves}` }),
+      'ScmPoManager/CreateOrUpdateByApp': () => void saves++,
+      'ScmPoManager/Update': { id: 57 },
+    }
+    await open('purchaseOrder', { replies: answers })
+    await page.type('6900001', '6')
+    await openMore('更多')
+    await page.tap('更多信息')
+    await page.type('备注', '加急')
+    await page.tap('确定')
+    if (ownName !== undefined) {
+      window.dispatchEvent(new Event('pagehide'))
+      const names = [`typed:bill ${page.stack.top!.address}`, ownName].filter(Boolean)
+      const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+      page.close()
+      await open('purchaseOrder', { replies: answers, storage: { CurrentShop, ...left } })
+    }
+    await page.tap(...taps, '保存')
+    await vi.waitFor(() =>
+      expect(page.sent('ScmPoManager/Update')).toMatchObject([
+        { id: 57, remark: '加急', billCode: 'CD57', modifiedTime: 'save 1' },
+      ]),
+    )
+    expect(page.sent('ScmPoManager/CreateOrUpdateByApp')).toMatchObject([
+      { scmPoId: 57, isScanCode: false, detail: [{ id: 1, qty: 6 }] },
+    ])
+  },
+)
 
-test('a shop and a supplier see their own, also after a reset; names are not sent; a joint query finds its bills whatever their date', async () => {
+test('shops and suppliers see only their orders, even after a reset; names are not sent, and joint queries ignore dates', async () => {
   const list = (query = '') => `pages/supplyChain/purchaseOrder/purchaseOrderList${query}`
   const answers = {
     ...replies('ScmPoManager'),
@@ -619,7 +622,7 @@ test('a shop and a supplier see their own, also after a reset; names are not sen
 test.each([
   ['purchaseDelivery', 'ScmArrivalOrderManager', [31]],
   ['purchaseStockIn', 'InvPurchaseInManagement', [3]],
-])('a shop finds what the head office has bought for it: %s', async (kind, manager, purchaseOuId) => {
+])('a shop can filter deliveries, but not stock-ins, by who bought them: %s', async (kind, manager, purchaseOuId) => {
   const query = `${manager}/QueryDataPaging`
   await openAt(`pages/supplyChain/${kind}/${kind}List`, {
     user: { ...storeUser, versionType: 1 },
@@ -636,7 +639,7 @@ test.each([
   expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId, stockId: [21] })
 })
 
-test('a shop without a warehouse has no stock-ins of its own, and nobody else’s are shown', async () => {
+test('a user whose shop has no warehouse is told so, and sees no stock-ins', async () => {
   await openAt('pages/supplyChain/purchaseStockIn/purchaseStockInList', {
     user: storeUser,
     storage: { CurrentShop: { ...CurrentShop, stockId: 0 } },
@@ -646,7 +649,7 @@ test('a shop without a warehouse has no stock-ins of its own, and nobody else’
   expect(page.sent('InvPurchaseInManagement/QueryDataPaging')).toEqual([])
 })
 
-test('the list begins with the own organisation ticked, and has it again without any; people are known by their user', async () => {
+test('the order list shows the own organisation if none is chosen, and finds people by their user id', async () => {
   await openAt('pages/supplyChain/purchaseOrder/purchaseOrderList', {
     replies: {
       ...replies('ScmPoManager'),
@@ -673,7 +676,7 @@ test('the list begins with the own organisation ticked, and has it again without
   ])
 })
 
-test('a refused review says why, and the bill is shown as it is then', async () => {
+test("a bill that can't be sent for review is loaded again, and the reason is shown", async () => {
   await open('purchaseOrder', {
     replies: {
       ...replies('ScmPoManager'),
@@ -686,7 +689,7 @@ test('a refused review says why, and the bill is shown as it is then', async () 
   await vi.waitFor(() => expect(page.text()).toContain('单据已被其他用户送审'))
 })
 
-test('an arrival whose circulation got no answer is found among those of its order, and not made twice', async () => {
+test('an arrival whose creation got no answer is found in its order and not created twice', async () => {
   const arrivals = [{ id: 70, billCode: 'DH70' }]
   const answers = replies('ScmPoManager', { status: 4 })
   await open('purchaseOrder', {
@@ -706,7 +709,7 @@ test('an arrival whose circulation got no answer is found among those of its ord
   expect(page.sent('ScmPoManager/Circulation')).toHaveLength(1)
 })
 
-test('an arrival of days ago is offered until it is chosen, and another one made for who doesn’t mean it', async () => {
+test("an order offers yesterday's unconfirmed arrival until the user chooses it or makes another", async () => {
   const lost = { note: { known: [] }, at: Date.now() - 86_400_000 }
   await open('purchaseOrder', {
     storage: { 'attempt:circulation:purchaseOrder:57': lost },
@@ -726,7 +729,7 @@ test('an arrival of days ago is offered until it is chosen, and another one made
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=72'))
 })
 
-test('who sends and audits a stock-in reads that it is done', async () => {
+test('a user who sends and audits a stock-in is told that each step has succeeded', async () => {
   const service = 'InvPurchaseInManagement'
   let status = 0
   const step = (reply: object) => () => (status++, [{ isSuccess: true, ...reply }])
@@ -746,7 +749,7 @@ test('who sends and audits a stock-in reads that it is done', async () => {
   await vi.waitFor(() => page.find('审核成功，已入库'))
 })
 
-test('an empty answer to 送审 doesn’t say that the bill was sent', async () => {
+test("a stock-in isn't reported as sent when the service answers 送审 with nothing", async () => {
   const service = 'InvPurchaseInManagement'
   await open('purchaseStockIn', { replies: { ...replies(service), [`${service}/Send`]: null } })
   await page.tap('送审')
@@ -754,7 +757,7 @@ test('an empty answer to 送审 doesn’t say that the bill was sent', async () 
   expect(page.text()).not.toContain('送审成功')
 })
 
-test('where the chain allows a shortage, going on repeats the refused save once, and sends nothing', async () => {
+test("继续 after an allowed shortage repeats the refused save once, and doesn't send the bill", async () => {
   const service = 'InvPurchaseReturnOutManagement'
   const shortage = { isSuccess: false, checkStockOutputs: [{ barCode: '6900001', qty: 7, invQty: 6 }] }
   let isStrict = true
@@ -791,7 +794,7 @@ test('where the chain allows a shortage, going on repeats the refused save once,
   expect(page.sent(`${service}/Send`)).toEqual([])
 })
 
-test('an arrival takes the quantities of its orders, which it doesn’t name, and a refusal is read', async () => {
+test('an arrival that names no order offers 取来源数量, and shows why the service refuses it', async () => {
   const service = 'ScmArrivalOrderManager'
   await open('purchaseDelivery', {
     replies: {
@@ -805,7 +808,7 @@ test('an arrival takes the quantities of its orders, which it doesn’t name, an
   expect(page.text()).not.toContain('获取成功')
 })
 
-test('goods with codes are scanned where they move, and typed where they are ordered, or where the chain has no codes', async () => {
+test('goods with unique codes are scanned on a stock-in, but typed on an order or in a chain without codes', async () => {
   const coded = (kind: string, service: string, Sys0025 = '1') => {
     const {
       items: [found],
@@ -839,7 +842,7 @@ test('goods with codes are scanned where they move, and typed where they are ord
   }
 })
 
-test('an order with lines keeps its supplier; a stock-in may change it, in the currency of its lines and with the department of its source', async () => {
+test('lines fix the supplier of an order but not of a stock-in, which keeps its currency and department', async () => {
   const foreign = {
     settlementCurrencyId: 2,
     amountComputationMode: 1,
@@ -872,7 +875,7 @@ test.each([
   ['purchaseStockIn', 'InvPurchaseInManagement', 0],
   ['purchaseDelivery', 'ScmArrivalOrderManager', 4],
 ])(
-  '%s: a bill type that was changed can be changed back; only an arrival keeps how it is settled',
+  '%s: a changed bill type can be changed back, and only an arrival keeps its settlement mode',
   async (kind, service, settlementModeId) => {
     const day = '2027-01-05T00:00:00Z'
     const header = { billType: 2, billTypeName: '受托代销', settlementModeId: 4, arrivalDate: day, billDate: day }
@@ -903,7 +906,7 @@ test.each([
   },
 )
 
-test('when an order is paid reads as on its supplier’s record, and is chosen from the same list', async () => {
+test("an order's payment term has the same names and choices as on its supplier's record", async () => {
   const terms = [
     { id: 1031, termName: '月结30天' },
     { id: 1032, termName: '货到付款' },
@@ -926,7 +929,7 @@ test('when an order is paid reads as on its supplier’s record, and is chosen f
   expect(page.sent('ScmPoManager/Update')).toMatchObject([{ paymentTermId: 1032 }])
 })
 
-test('an arrival takes the retail price over from its supplier, though the chain has given it up', async () => {
+test('an arrival takes the retail price mode of its supplier, even if the chain no longer uses it', async () => {
   const answers = {
     ...replies('ScmArrivalOrderManager', { arrivalDate: '2027-01-05T00:00:00Z' }),
     'ScmArrivalOrderManager/GetListByApp': lines(),
@@ -940,7 +943,7 @@ test('an arrival takes the retail price over from its supplier, though the chain
   await vi.waitFor(() => page.find('按零售价'))
 })
 
-test('a return goes from the warehouse to the supplier, at prices with all their digits', async () => {
+test('a return leads from the warehouse to the supplier, and shows prices with all their decimals', async () => {
   const service = 'ScmReturnOrderManager'
   await open('purchaseReturn', {
     replies: { ...replies(service), [`${service}/GetListByApp`]: lines({ ...sku(1, 5), price: 0.035 }) },
@@ -955,13 +958,13 @@ test.each([
   ['purchaseDelivery', 'ScmArrivalOrderManager', '库存和欠款以采购入库单为准'],
   ['purchaseOrder', 'ScmPoManager', ''],
   ['purchaseStockOut', 'InvPurchaseReturnOutManagement', ''],
-])('%s in effect names the bill that moves its goods, if it doesn’t do so itself', async (kind, service, text) => {
+])('a %s in effect names the next bill if that is the one that moves its goods', async (kind, service, text) => {
   await open(kind, { replies: replies(service, { status: 4 }) })
   await vi.waitFor(() => page.find('已生效'))
   expect(page.text().match(/库存和欠款.*?为准/)?.[0] ?? '').toBe(text)
 })
 
-test('an arrival takes no orders before it has a warehouse', async () => {
+test('an arrival needs a warehouse before goods can be added from its orders', async () => {
   const service = 'ScmArrivalOrderManager'
   await open('purchaseDelivery', { replies: replies(service, { stockId: 0, stockName: '' }) })
   await openMore('更多')
@@ -977,21 +980,18 @@ test.each([
   ['purchaseStockIn', 'InvPurchaseInManagement', false],
   ['purchaseReturn', 'ScmReturnOrderManager', false],
   ['purchaseStockOut', 'InvPurchaseReturnOutManagement', false],
-])(
-  '%s: goods that arrive or leave need a warehouse before the bill is sent, an order doesn’t',
-  async (kind, service, isFree) => {
-    await open(kind, {
-      replies: { ...replies(service, { stockId: 0, stockName: '' }), [`${service}/Send`]: [{ isSuccess: true }] },
-    })
-    await page.tap('送审')
-    if (isFree) await page.tap('确定')
-    await vi.waitFor(() => expect(page.sent(`${service}/Send`)).toHaveLength(isFree ? 1 : 0))
-    expect(shownToast.now?.text === '请选择仓库名称！').toBe(!isFree)
-    if (!isFree) await vi.waitFor(() => page.find('仓库名称*'))
-  },
-)
+])("%s: a bill that moves goods can't be sent without a warehouse, but an order can", async (kind, service, isFree) => {
+  await open(kind, {
+    replies: { ...replies(service, { stockId: 0, stockName: '' }), [`${service}/Send`]: [{ isSuccess: true }] },
+  })
+  await page.tap('送审')
+  if (isFree) await page.tap('确定')
+  await vi.waitFor(() => expect(page.sent(`${service}/Send`)).toHaveLength(isFree ? 1 : 0))
+  expect(shownToast.now?.text === '请选择仓库名称！').toBe(!isFree)
+  if (!isFree) await vi.waitFor(() => page.find('仓库名称*'))
+})
 
-test('an arrival without a warehouse leads to that field when it is saved, too; a new bill has the field itself', async () => {
+test('saving an arrival without a warehouse opens that field, which a new bill has on its own page', async () => {
   const header = {
     ...{ stockId: 0, stockName: '', arrivalDate: '2027-01-05T00:00:00Z' },
     scmPoAttachments: [{ fileName: 'a.jpg', fileUrl: '/a.jpg' }],
@@ -1036,7 +1036,7 @@ test('after a reload the total still matches the typed quantities', async () => 
   await vi.waitFor(() => expect(page.text()).toContain('¥416.00'))
 })
 
-test('an order waits for its photo: one that comes during a save would be gone with the header of before', async () => {
+test("an order can't be sent before its photo is uploaded, because the save would lose the photo", async () => {
   const answers = { ...replies('ScmPoManager'), 'ImageUpload/UploadImage': noConnection() }
   await open('purchaseOrder', { replies: answers })
   await openMore('更多')
@@ -1053,15 +1053,18 @@ test('an order waits for its photo: one that comes during a save would be gone w
 test.each([
   ['purchaseOrder', 'ScmpoManager', true],
   ['purchaseDelivery', 'ScmArrivalOrderManager', false],
-])('beside an empty list a tablet begins a %s only where that can be written by hand', async (kind, manager, isNew) => {
-  await openAt(`pages/supplyChain/${kind}/${kind}List`, {
-    replies: { ...replies(manager), [`${manager}/QueryDataPaging`]: { items: [], totalCount: 0 } },
-  })
-  page.find('查看更早')
-  expect(!!page.stack.top!.panes.get('right')?.top).toBe(isNew)
-})
+])(
+  'on a tablet an empty list opens a new %s only if this kind can be written by hand',
+  async (kind, manager, isNew) => {
+    await openAt(`pages/supplyChain/${kind}/${kind}List`, {
+      replies: { ...replies(manager), [`${manager}/QueryDataPaging`]: { items: [], totalCount: 0 } },
+    })
+    page.find('查看更早')
+    expect(!!page.stack.top!.panes.get('right')?.top).toBe(isNew)
+  },
+)
 
-test('a coat that RFID hears on the shelf doesn’t keep out what has arrived', async () => {
+test("RFID tags of goods that aren't on the source bill are skipped, and the others are saved", async () => {
   await open('purchaseStockIn', {
     replies: stockIn({
       'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
@@ -1081,7 +1084,7 @@ test('a coat that RFID hears on the shelf doesn’t keep out what has arrived', 
   )
 })
 
-test('one quantity for all sizes is no more than what is open, also of a size that has just been loaded', async () => {
+test('统一数量 gives each size at most its open quantity, also a size that has just been loaded', async () => {
   const service = 'InvPurchaseReturnOutManagement'
   const line = (id: number) => ({ ...sku(id, 0), returnOrderDtlId: 40 + id })
   await open('purchaseStockOut', {

@@ -29,7 +29,7 @@ const openSources = async (kind: string, adds: string, query: string, more: Repl
   await page.tap('筛选', '供应商', '欧风', '确定')
 }
 
-test('the filters that a supplier sets for an arrival are visible, and removed together with it', async () => {
+test('the filters that a supplier sets for an arrival are visible, and can be removed one by one', async () => {
   const query = 'ScmPoManager/QueryDataFilterArrivalOrder'
   await openSources('purchaseDelivery', 'AddPurchaseDeliveryDetail', query)
   const last = () => page.sent(query).at(-1)!
@@ -41,7 +41,7 @@ test('the filters that a supplier sets for an arrival are visible, and removed t
   expect(last()).toMatchObject({ currencyId: 2, billType: 2 })
 })
 
-test('an order of which nothing is left makes no arrival; a bill that has a number is made, whatever else is said', async () => {
+test("an arrival that can't be made shows why, but an answer with an id opens the new arrival", async () => {
   const query = 'ScmPoManager/QueryDataFilterArrivalOrder'
   const create = 'ScmArrivalOrderManager/CreateByScmPo'
   await openSources('purchaseDelivery', 'AddPurchaseDeliveryDetail', query, {
@@ -56,7 +56,7 @@ test('an order of which nothing is left makes no arrival; a bill that has a numb
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=71'))
 })
 
-test('arrivals are asked for by the tax mode that their supplier has, until the user wants all', async () => {
+test("arrivals are filtered by their supplier's tax mode until the user removes the price filter", async () => {
   const query = 'ScmArrivalOrderManager/QueryDataFilterIn'
   await openSources('purchaseStockIn', 'AddPurchaseStockInDetail', query)
   await page.tap('确定')
@@ -72,7 +72,7 @@ test('all orders of a supplier can be returned, of whatever type and tax', async
   expect(page.sent(query)).toMatchObject([{ supplierId: [603], billType: 0, taxComputationModeId: -1 }])
 })
 
-test('a supplier’s terms are those for the chosen organisation; who sells no goods on consignment has one type of bills', async () => {
+test("a supplier's terms depend on the organisation, and its bill type is fixed without consignment", async () => {
   const query = 'ScmReturnOrderManager/QueryDataFilterReturnOut'
   await openSources('purchaseStockOut', 'AddPurchaseStockOutDetail', query, {
     'OuManagement/GetOusByTypePage': { items: [{ id: 33, ouName: '电商公司' }], totalCount: 1 },
@@ -84,7 +84,7 @@ test('a supplier’s terms are those for the chosen organisation; who sells no g
   expect(page.text()).toContain('选供应商后带出')
 })
 
-test('who finds no orders of a supplier sees older ones with one tap, and those that come late as well', async () => {
+test("one tap widens an empty search for a supplier's orders to any bill date or delivery date", async () => {
   const returned = 'ScmPoManager/QueryDataFilterReturnOrder'
   await openSources('purchaseReturn', 'AddPurchaseReturnDetail', returned)
   await page.tap('确定', '查看更早')
@@ -102,7 +102,7 @@ test.each([
   ['DH1', 'DH1'],
   ['DH1,DH2', ''],
 ])(
-  'a stock-in of %s begins its search for more with "%s", and finds other arrivals without that',
+  'adding to a stock-in of %s first searches for "%s", and finds other arrivals without it',
   async (sourceBillNo, first) => {
     const query = 'ScmArrivalOrderManager/QueryDataFilterIn'
     const bill = { id: 57, purchaseOuId: 3, supplierId: 601, stockId: 20, billType: 1, sourceBillNo }

@@ -43,7 +43,7 @@ const orders = {
   totalDto: { qty: 20, orgTaxSettlementAmount: 1040 },
 }
 
-test('lists the orders of a day or a month; for a shop those of the last seven days', async () => {
+test('the order inquiry shows a day or a month, and begins with the last seven days for a shop', async () => {
   const query = 'ScmpoManager/QueryDataPaging'
   await open('purchaseOrderInquiry/purchaseOrderInquiryList', { [query]: orders })
   await page.tap('上月')
@@ -58,7 +58,7 @@ test('lists the orders of a day or a month; for a shop those of the last seven d
   expect(page.sent(query)).toMatchObject([{ billTimeStart: local(2027, 1, 25).toISOString(), stockId: [21] }])
 })
 
-test('who buys for several organisations finds the orders of all branches', async () => {
+test('a user who unticks every stock organisation finds the orders of all branches', async () => {
   const query = 'ScmpoManager/QueryDataPaging'
   await open('purchaseOrderInquiry/purchaseOrderInquiryList', {
     [query]: orders,
@@ -68,7 +68,7 @@ test('who buys for several organisations finds the orders of all branches', asyn
   expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId: [3], stockOuId: [] })
 })
 
-test('debts are loaded once a supplier is chosen; each status has its number, and paid bills can’t be ticked', async () => {
+test("debts load once a supplier is chosen, show a number per status, and can't be ticked when paid", async () => {
   const query = 'SupplierReconciliation/GetListByApp'
   const bill = {
     billCode: 'CR1',
@@ -116,7 +116,7 @@ test.each([
   ['has open ones, too', 1, 22],
   ['has only paid ones', 3, 20],
 ])(
-  'all that is owed to a supplier is ticked at once, also where the rest of a long list %s',
+  '全选 ticks every unpaid bill of a supplier, also where the rest of a long list %s',
   async (_case, payStatus, owed) => {
     const query = 'SupplierReconciliation/GetListByApp'
     const bills = Array.from({ length: 22 }, (_, at) => ({
@@ -160,14 +160,14 @@ test.each([
   'supplierReconciliationAndPay/supplierReconciliationAndPayList',
   'procurementInvSummarySheet/procurementInvSummarySheetList',
   'supplierInventoryInquiryReport/supplierInventoryInquiryReportList',
-])('%s: a supplier’s user whose supplier was never chosen sees nobody’s figures', async (route) => {
+])("%s shows no figures to a supplier's user for whom no supplier was chosen", async (route) => {
   const nobody = { ...supplierUser, contactId: 0 }
   await open(route, { 'PropertyManagement/GetAllBasPropertyByCurrent': [] }, nobody)
   expect(page.text()).toContain('当前用户没有供应商')
   expect(page.requests.filter(({ name }) => /Query|Reconciliation|RptApi/.test(name))).toEqual([])
 })
 
-test('the summary sends its view as texts, and loads rows before totals', async () => {
+test('the purchase summary sends its filters as texts, and asks for rows and totals separately', async () => {
   const row = {
     bill_code: 'CR1',
     contact_name: '华美制衣',
@@ -207,7 +207,7 @@ test('the summary sends its view as texts, and loads rows before totals', async 
   expect(page.text()).not.toContain('3000')
 })
 
-test('rows without a number of their own go on behind the first page', async () => {
+test('the purchase summary loads the next page even if its rows have no id', async () => {
   const rows = Array.from({ length: 30 }, (_, at) => ({ bill_code: `CR${at}`, qty: 5, amount: 260 }))
   await open('procurementInvSummarySheet/procurementInvSummarySheetList', {
     'RptApi/GetAll': ({ body }: { body: { skipCount: number } }) => ({
@@ -219,7 +219,7 @@ test('rows without a number of their own go on behind the first page', async () 
   await vi.waitFor(() => expect(page.text()).toContain('CR29'))
 })
 
-test('the stock report loads once, when its property and its decimals are known', async () => {
+test("the supplier's stock report waits for its property and decimals, and then loads only once", async () => {
   const figures = { invQty: 10, invAmount: 1290, saleQty: 2, saleAmount: 258 }
   const query = 'InvSaleManagement/InvSaleQuery'
   const replies = {

@@ -77,7 +77,7 @@ const remembered = { avaInvRepStockCache: { userId: 102, tab1: { id: [22, 23], n
 beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}))
 afterEach(() => page.close())
 
-test('the own shop is listed at once, and nobody who works in it gets another', async () => {
+test('a store user sees the available stock of their own shop at once, and of no other shop', async () => {
   await open({ storage: { avaInvRepStockCache: { userId: 102, tab0: { id: [99], name: '别处' } } } })
   expect(sent('InvByProductPage')).toEqual([
     {
@@ -124,7 +124,7 @@ test('the own shop is listed at once, and nobody who works in it gets another', 
 test.each([
   ['looks for its goods wherever the user may look', '1', [[['6901'], [22, 23, 24]]]],
   ['begins as always where shops don’t see each other', '0', []],
-])('opened for other shops it %s', async (_case, SD0008, asked) => {
+])('the available stock report that is opened for other shops %s', async (_case, SD0008, asked) => {
   await open({
     storage: remembered,
     query: '?scope=1&code=6901',
@@ -137,7 +137,7 @@ test.each([
   expect(sent('InvReoprt').map(({ barAndSkuList, stockIds }) => [barAndSkuList, stockIds])).toEqual(asked)
 })
 
-test('opened for other shops it looks for the label that was scanned meanwhile', async () => {
+test('the report that is opened for other shops searches for a label scanned while it was loading', async () => {
   let answer = (_parameters: object[]) => {}
   await open({
     storage: remembered,
@@ -181,7 +181,7 @@ test.each([
   expect(page.text()).toMatch(/解放路店仓 可用库存 3/)
 })
 
-test('what is chosen in the search field counts from the next search on', async () => {
+test('changing the kind of search has no effect until the next search', async () => {
   await open()
   await ask('6901')
   const before = sent('InvByProductPage').length
@@ -192,7 +192,7 @@ test('what is chosen in the search field counts from the next search on', async 
   expect(sent('InvByProductPage').at(-1)).toMatchObject({ productName: '上衣', barCode: '' })
 })
 
-test('a code nobody knows says so, and the next one counts', async () => {
+test('a search for an unknown code says that nothing was found, and the next search works', async () => {
   await open({ storage: { ...remembered, avaInvFullSizeQueryCache: { userId: 102, checked: true } } })
   page.replies[`${service}/InvByProductPage`] = found()
   await ask('404')
@@ -205,7 +205,7 @@ test('a code nobody knows says so, and the next one counts', async () => {
   expect(page.text()).toContain('解放路店仓')
 })
 
-test('without a warehouse nothing is asked; the code waits for one', async () => {
+test('a code is searched for only once a warehouse has been chosen', async () => {
   await open({ user: officeUser, storage: remembered })
   await ask('6901')
   expect(page.text()).toContain('高级筛选里仓库必选')
@@ -218,7 +218,7 @@ test('without a warehouse nothing is asked; the code waits for one', async () =>
   expect(sent('InvByProductPage')).toMatchObject([{ barCode: '6901', stockIds: [23] }])
 })
 
-test('a warehouse of another organisation is asked for with that one, and not remembered without it', async () => {
+test("another organisation's warehouse is searched with that organisation, and isn't remembered", async () => {
   await open({
     user: officeUser,
     // Earlier versions also stored warehouses of other organisations.
@@ -241,7 +241,7 @@ test('a warehouse of another organisation is asked for with that one, and not re
   expect(sent('InvByProductPage').at(-1)).toMatchObject({ ouId: [3], stockIds: [71] })
 })
 
-test("an answer that comes after a change of place is nobody's", async () => {
+test('an answer that arrives after the user has switched to another place is dropped', async () => {
   let answer = (_rows: object) => {}
   await open({
     storage: remembered,
@@ -256,7 +256,7 @@ test("an answer that comes after a change of place is nobody's", async () => {
   expect(page.text()).not.toContain('解放路店仓')
 })
 
-test('an empty search in other shops is refused in words', async () => {
+test('an empty search in other shops is refused with a message', async () => {
   await open({ storage: remembered })
   await page.tap('邻店')
   await page.tap('搜索')

@@ -17,10 +17,10 @@ const fullSizeCache = stored<{ userId: number; checked: boolean }>('avaInvFullSi
 })
 
 const userId = () => Number(kept.userId.get())
-const own = <T extends { userId: number }>(found?: T) => (Number(found?.userId) === userId() ? found : undefined)
+const ifOwn = <T extends { userId: number }>(found?: T) => (Number(found?.userId) === userId() ? found : undefined)
 
-export const lastWarehouses = (scope: number) => own(stockCache.get())?.[`tab${scope}`]
+export const lastWarehouses = (scope: number) => ifOwn(stockCache.get())?.[`tab${scope}`]
 export const keepWarehouses = (scope: number, chosen: Warehouses) =>
-  stockCache.set({ ...own(stockCache.get()), userId: userId(), [`tab${scope}`]: chosen })
-export const asksAllSizes = () => !!own(fullSizeCache.get())?.checked
+  stockCache.set({ ...ifOwn(stockCache.get()), userId: userId(), [`tab${scope}`]: chosen })
+export const asksAllSizes = () => !!ifOwn(fullSizeCache.get())?.checked
 export const keepAllSizes = (checked: boolean) => fullSizeCache.set({ userId: userId(), checked })

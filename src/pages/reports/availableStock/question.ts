@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { noGoods, type GoodsQuery } from '@/reports/search'
+import { noGoodsFilters, type GoodsQuery } from '@/reports/search'
 import { useScope } from '@/store'
 import type { SpecChoice } from './specs'
 
@@ -38,7 +38,7 @@ export function firstChoice(): Chosen {
     ouName,
     stockIds: [],
     stockName: '',
-    ...noGoods(),
+    ...noGoodsFilters(),
     colours: [],
     colourNames: '',
     sizes: [],
@@ -58,12 +58,21 @@ export interface Asked {
  * product code is sent twice.
  */
 function codesOf({ scope, code, kind }: Asked, productCode?: string) {
-  const none = { allCode: '', barCode: '', productName: '', barAndSkuList: [] as string[] }
-  const name = kind === 3 ? { productName: code } : {}
+  const noCodes = { allCode: '', barCode: '', productName: '', barAndSkuList: [] as string[] }
+  const nameField = kind === 3 ? { productName: code } : {}
   if (!scope)
-    return { ...none, productCode: kind === byCode ? code : '', ...(kind === byBarcode && { barCode: code }), ...name }
-  if (kind === byBarcode && !productCode) return { ...none, productCode: [], barAndSkuList: [code] }
-  return { ...none, productCode: productCode ? [productCode, productCode] : kind === byCode ? [code] : [], ...name }
+    return {
+      ...noCodes,
+      productCode: kind === byCode ? code : '',
+      ...(kind === byBarcode && { barCode: code }),
+      ...nameField,
+    }
+  if (kind === byBarcode && !productCode) return { ...noCodes, productCode: [], barAndSkuList: [code] }
+  return {
+    ...noCodes,
+    productCode: productCode ? [productCode, productCode] : kind === byCode ? [code] : [],
+    ...nameField,
+  }
 }
 
 interface Spec {
@@ -98,11 +107,17 @@ export function specFilter(
     : ''
 }
 
-export function bodyOf(asked: Asked, { filerJson, productCode }: { filerJson: string; productCode?: string }) {
-  const { colours: _colours, colourNames: _colourNames, sizes: _sizes, sizeNames: _sizeNames, ...chosen } = asked.chosen
+export function bodyOf(question: Asked, { filerJson, productCode }: { filerJson: string; productCode?: string }) {
+  const {
+    colours: _colours,
+    colourNames: _colourNames,
+    sizes: _sizes,
+    sizeNames: _sizeNames,
+    ...chosen
+  } = question.chosen
   return {
     RouteName: routeName,
-    ...codesOf(asked, productCode),
+    ...codesOf(question, productCode),
     ...chosen,
     ouId: chosen.ouids,
     stockId: chosen.stockIds,

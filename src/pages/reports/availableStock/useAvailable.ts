@@ -18,7 +18,7 @@ export function useAvailable() {
   const parameters = shallowRef<Parameters>({})
   const seesNeighbours = () => ['1', '3'].includes(parameters.value.SD0008 ?? '')
   const warehouses = useWarehouses(() => parameters.value.KC0042 === '1' && seesNeighbours())
-  const { filters: specFilters, ...known } = useSpecFilters()
+  const { filters: specFilters, ...specData } = useSpecFilters()
 
   const state = reactive({
     scope: 0,
@@ -34,16 +34,16 @@ export function useAvailable() {
   const isBeginning = ref(true)
   const lacksStock = computed(() => !state.chosen.stockIds.length)
   const lacksCode = computed(() => state.scope > 0 && !state.code)
-  const { list, totals, colours } = useStockRows(state, known, t)
+  const { list, totals, colours } = useStockRows(state, specData, t)
   const narrowing = useNarrowing(state, warehouses, { page, parameters, specFilters, t })
 
   /** The message that explains why a search can't be sent, and how long (ms) it stays. */
   function faultOf(text: string): [text: string, duration: number] | undefined {
     if (state.scope && !text) return [t('toC_PleaseEnterKeyword', '请输入关键词查询'), 2000]
     if (lacksStock.value) return [t('WarehouseMustBeSelected', '高级筛选里仓库必选'), 10_000]
-    const least = Number(parameters.value.Sys0107) || 2
-    return state.typed.kind === byCode && text.length < least
-      ? [t('productCodelengthneed', '商品编码长度需不少于') + least, 2000]
+    const minLength = Number(parameters.value.Sys0107) || 2
+    return state.typed.kind === byCode && text.length < minLength
+      ? [t('productCodelengthneed', '商品编码长度需不少于') + minLength, 2000]
       : undefined
   }
 
@@ -68,16 +68,16 @@ export function useAvailable() {
     { enableFeedback: false, antiRepeatWindow: 300 },
   )
 
-  async function changeScope(next: number) {
+  async function changeScope(newScope: number) {
     state.typed.text = ''
     const { ouids, ouName } = firstChoice()
     Object.assign(state, {
-      scope: next,
+      scope: newScope,
       code: '',
-      chosen: { ...state.chosen, ouids, ouName, ...warehouses.first(next) },
+      chosen: { ...state.chosen, ouids, ouName, ...warehouses.first(newScope) },
     })
-    const found = await warehouses.of(next)
-    if (state.scope === next && !state.chosen.stockIds.length) Object.assign(state.chosen, found)
+    const found = await warehouses.of(newScope)
+    if (state.scope === newScope && !state.chosen.stockIds.length) Object.assign(state.chosen, found)
   }
 
   const tabs = computed(() =>
@@ -94,20 +94,20 @@ export function useAvailable() {
     await readParameters()
   }
   /** Called when another page passes the code of goods that are to be found in other places. */
-  async function beginElsewhere(next: number, code: string) {
+  async function beginElsewhere(newScope: number, code: string) {
     await readParameters()
-    if (!tabs.value.some(({ value }) => value === next)) return begin()
+    if (!tabs.value.some(({ value }) => value === newScope)) return begin()
     // A code that was scanned meanwhile takes precedence.
-    const meant = state.code || code
-    await changeScope(next)
-    const everywhere = await warehouses.all(next, state.chosen).catch(showError)
-    if (state.scope !== next) return
-    Object.assign(state.chosen, everywhere)
-    if (!state.code) state.typed.text = state.code = meant
+    const codeToFind = state.code || code
+    await changeScope(newScope)
+    const allWarehouses = await warehouses.all(newScope, state.chosen).catch(showError)
+    if (state.scope !== newScope) return
+    Object.assign(state.chosen, allWarehouses)
+    if (!state.code) state.typed.text = state.code = codeToFind
     void list.refresh()
   }
-  const next = page.query.number('scope')
-  void (next ? beginElsewhere(next, page.query.text('code') ?? '') : begin())
+  const passedScope = page.query.number('scope')
+  void (passedScope ? beginElsewhere(passedScope, page.query.text('code') ?? '') : begin())
     .catch(showError)
     .finally(() => (isBeginning.value = false))
 
@@ -123,7 +123,7 @@ export function useAvailable() {
     ...narrowing,
     tabs,
     isFixed: computed(() => warehouses.isFixed(state.scope)),
-    changeScope: (next: number) => void changeScope(next).catch(showError),
+    changeScope: (newScope: number) => void changeScope(newScope).catch(showError),
     toggleFull() {
       state.isFull = !state.isFull
       keepAllSizes(state.isFull)

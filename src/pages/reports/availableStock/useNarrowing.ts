@@ -38,11 +38,11 @@ export function useNarrowing(
   const scope = useScope()
   const { isCustomer } = asker()
 
-  const choose = (chosen: Partial<Chosen>) => {
-    const { ouids, stockIds, stockName = '' } = { ...state.chosen, ...chosen }
-    if (chosen.stockIds && !warehouses.isFixed(state.scope))
+  const choose = (changes: Partial<Chosen>) => {
+    const { ouids, stockIds, stockName = '' } = { ...state.chosen, ...changes }
+    if (changes.stockIds && !warehouses.isFixed(state.scope))
       warehouses.keep(state.scope, { stockIds, stockName }, ouids)
-    state.chosen = { ...state.chosen, ...chosen }
+    state.chosen = { ...state.chosen, ...changes }
   }
   const stockFilter: PickFilter<Chosen> = {
     kind: 'pick',
@@ -68,13 +68,15 @@ export function useNarrowing(
     request: () => ouRequest('ou'),
     take: ([{ id, ouName }]) => ({ ouids: [Number(id)], ouName: String(ouName), stockIds: [], stockName: '' }),
   }
-  const others = [stockFilter, ...goodsFilters<Chosen>(routeName), ...specFilters]
-  const filters = computed(() => (scope.isStore && parameters.value.Sys0037 === '1' ? others : [ouFilter, ...others]))
+  const otherFilters = [stockFilter, ...goodsFilters<Chosen>(routeName), ...specFilters]
+  const filters = computed(() =>
+    scope.isStore && parameters.value.Sys0037 === '1' ? otherFilters : [ouFilter, ...otherFilters],
+  )
 
   const context = { t, scope, parameters: {}, options: page.query, defaultStocks: [] }
-  const sheet = reactive({ t, shown: page.shown, filtersOpen: false, draft: firstChoice(), kind: { filters } })
+  const sheet = reactive({ t, shown: page.isShown, filtersOpen: false, draft: firstChoice(), kind: { filters } })
   Object.assign(sheet, {
-    ...useFilterPicks([ouFilter, ...others], sheet, context, t, firstChoice),
+    ...useFilterPicks([ouFilter, ...otherFilters], sheet, context, t, firstChoice),
     resetFilters: () => void (sheet.draft = { ...firstChoice(), ...warehouses.first(state.scope) }),
     applyFilters() {
       if (!sheet.draft.stockIds.length) toast(t('WarehouseMustBeSelected', '高级筛选里仓库必选'), { duration: 10_000 })

@@ -43,14 +43,14 @@ export function useStockRows(
     return resolved.productCode
   }
 
-  const sentTo = (asked: Asked, method: string, body: object, signal: AbortSignal) =>
+  const askStock = (question: Asked, method: string, body: object, signal: AbortSignal) =>
     askReport<Found>('invrePort', `${service}/${method}`, body, {
       signal,
-      lock: asked.scope ? 'open' : { stock: ['stockId', 'stockIds'] },
+      lock: question.scope ? 'open' : { stock: ['stockId', 'stockIds'] },
     })
 
   async function askShopTotals(body: ReturnType<typeof bodyOf>, signal: AbortSignal) {
-    const question = {
+    const totalsBody = {
       ...body,
       barAndSkuList: body.barCode ? [body.barCode] : [],
       productCode: body.productCode ? [body.productCode] : [],
@@ -58,7 +58,7 @@ export function useStockRows(
     const { total } = await askReport<{ total?: { retailAmountTotal?: number; nowQtyTotal?: number } }>(
       'invrePort',
       `${service}/InvStockGroup`,
-      question,
+      totalsBody,
       { signal, lock: { stock: ['stockId', 'stockIds'] } },
     )
     if (!signal.aborted) totals.value = { qty: total?.nowQtyTotal, amount: total?.retailAmountTotal }
@@ -73,12 +73,12 @@ export function useStockRows(
       chosen: state.chosen,
       isFull: state.isFull && state.scope > 0 && state.kind === byBarcode,
     }),
-    async fetch({ skip, take, signal, query: asked }) {
+    async fetch({ skip, take, signal, query: question }) {
       if (!skip) totals.value = undefined
-      if (!asked.chosen.stockIds.length || (asked.scope && !asked.code)) return { items: [], totalCount: 0 }
+      if (!question.chosen.stockIds.length || (question.scope && !question.code)) return { items: [], totalCount: 0 }
       let productCode
       try {
-        productCode = asked.isFull ? await productCodeOf(asked) : undefined
+        productCode = question.isFull ? await productCodeOf(question) : undefined
       } catch (error) {
         if (!isRefusal(error)) throw error
         // The code doesn't exist: the list is empty, and a message shows the reason.
@@ -86,24 +86,24 @@ export function useStockRows(
         return { items: [], totalCount: 0 }
       }
       const body = {
-        ...bodyOf(asked, { filerJson: specFilter(asked.chosen, specs, t('specification', '规格')), productCode }),
+        ...bodyOf(question, { filerJson: specFilter(question.chosen, specs, t('specification', '规格')), productCode }),
         skipCount: skip,
         maxResultCount: take,
       }
       const hasTotals = !skip && !body.filerJson
-      if (!asked.scope && hasTotals) askShopTotals(body, signal).catch((error) => signal.aborted || showError(error))
-      const { pagedResultDtoList, totalDto } = await sentTo(
-        asked,
-        asked.scope ? 'InvReoprt' : 'InvByProductPage',
+      if (!question.scope && hasTotals) askShopTotals(body, signal).catch((error) => signal.aborted || showError(error))
+      const { pagedResultDtoList, totalDto } = await askStock(
+        question,
+        question.scope ? 'InvReoprt' : 'InvByProductPage',
         body,
         signal,
       )
-      if (asked.scope && hasTotals && !signal.aborted)
+      if (question.scope && hasTotals && !signal.aborted)
         totals.value = { qty: totalDto?.nowQty, amount: totalDto?.retailPricetotal }
       const rows = pagedResultDtoList.items ?? []
-      if (!skip && !asked.scope) void namesOf('colour').then((names) => (colours.value = names))
+      if (!skip && !question.scope) void namesOf('colour').then((names) => (colours.value = names))
       return {
-        items: asked.scope ? rows : rows.map((row) => narrowed(row as ShopGoods, asked.chosen)),
+        items: question.scope ? rows : rows.map((row) => narrowed(row as ShopGoods, question.chosen)),
         totalCount: pagedResultDtoList.totalCount,
       }
     },

@@ -6,7 +6,7 @@ import { keepWarehouses, lastWarehouses } from './kept'
 import { routeName, scopes, type Chosen } from './question'
 
 type Choice = Pick<Chosen, 'stockIds' | 'stockName'>
-const none = (): Choice => ({ stockIds: [], stockName: '' })
+const noWarehouses = (): Choice => ({ stockIds: [], stockName: '' })
 export const stocksOf = (rows: SelectRow[]): Choice => ({
   stockIds: rows.map(({ id }) => Number(id)),
   stockName: rows.map(({ stockName }) => stockName).join(),
@@ -14,14 +14,15 @@ export const stocksOf = (rows: SelectRow[]): Choice => ({
 const central = 2
 
 /** The warehouses that each scope searches: the user's own, the ones chosen there before, or those that supply the user's shop. */
-export function useWarehouses(neighbours: () => boolean) {
+export function useWarehouses(seesAllShopKinds: () => boolean) {
   const { isStore, shop, ouId } = useScope()
-  const own = (): Choice => (shop?.stockId ? { stockIds: [shop.stockId], stockName: shop.stockName ?? '' } : none())
+  const ownWarehouse = (): Choice =>
+    shop?.stockId ? { stockIds: [shop.stockId], stockName: shop.stockName ?? '' } : noWarehouses()
   /** If only one warehouse supplies the shop, there is nothing to choose. */
   const suppliers = reactive({ fixed: undefined as Choice | undefined, offered: [] as SelectRow[] })
-  let asked: Promise<unknown> | undefined
+  let suppliersRequest: Promise<unknown> | undefined
   const askSuppliers = () =>
-    (asked ??= call
+    (suppliersRequest ??= call
       .get<{ stockId: number; stockName: string }[] | null>(
         'inventoryPort',
         'InvMovereqManagement/GetReatilStockInfos',
@@ -32,7 +33,7 @@ export function useWarehouses(neighbours: () => boolean) {
           if (found?.length === 1) suppliers.fixed = { stockIds: [found[0].stockId], stockName: found[0].stockName }
           else suppliers.offered = (found ?? []).map((row) => ({ ...row, id: row.stockId }))
         },
-        () => void (asked = undefined),
+        () => void (suppliersRequest = undefined),
       ))
 
   const request = (key: string, scope: number, { ouids, stockIds, stockName }: Chosen) =>
@@ -48,7 +49,7 @@ export function useWarehouses(neighbours: () => boolean) {
       {
         multiple: !!scope,
         contactControl: scope ? 'out' : true,
-        ...(scope && neighbours() ? {} : { shopControl: 'byShopWorkProperty' as const }),
+        ...(scope && seesAllShopKinds() ? {} : { shopControl: 'byShopWorkProperty' as const }),
         ...(scope === central && suppliers.offered.length && { defaultStocks: suppliers.offered }),
         ...(scope && { ticked: stockIds.map((id, index) => ({ id, stockName: stockName.split(',')[index] })) }),
       },
@@ -57,14 +58,15 @@ export function useWarehouses(neighbours: () => boolean) {
   return {
     isFixed: (scope: number) => (isStore && !scope) || (scope === central && !!suppliers.fixed),
     /** The warehouses of a scope without any choice by the user. */
-    first: (scope: number): Choice => (isStore && !scope ? own() : (scope === central && suppliers.fixed) || none()),
+    first: (scope: number): Choice =>
+      isStore && !scope ? ownWarehouse() : (scope === central && suppliers.fixed) || noWarehouses(),
     /** The warehouses with which a scope begins. */
     async of(scope: number): Promise<Choice> {
-      if (isStore && !scope) return own()
+      if (isStore && !scope) return ownWarehouse()
       if (isStore && scope === central) await askSuppliers()
       if (scope === central && suppliers.fixed) return suppliers.fixed
       const last = lastWarehouses(scope)
-      return last ? { stockIds: last.id, stockName: last.name } : none()
+      return last ? { stockIds: last.id, stockName: last.name } : noWarehouses()
     },
     /**
      * Stored only for the user's own organisation, because the next visit begins with that. Earlier versions also

@@ -48,7 +48,7 @@ const open = async (user = officeUser, more: Replies = {}, storage = {}) =>
 const sent = (card: string) => page.sent(`StoreEndManagement/${card}`)
 afterEach(() => page.close())
 
-test('a store manager sees today’s figures of the shop; a tap on the same day loads them again, and one of nine cards may fail', async () => {
+test("a store manager sees today's figures, can reload them, and misses only a card that fails", async () => {
   let amount = 100
   await open(storeUser, {
     'StoreEndManagement/SalesSummaryDetails': () => ({ totalAmount: amount }),
@@ -75,7 +75,7 @@ test('a store manager sees today’s figures of the shop; a tap on the same day 
   expect(sent('SalesSummaryDetails').at(-1)).toMatchObject({ shopId: 11, dateTypeId: 2 })
 })
 
-test('who taps BI before the launcher has found the shop sees its figures all the same, and is asked for none', async () => {
+test('BI opened before the shop is known shows its figures once it is, without opening a dialog', async () => {
   await open(storeUser, {}, { CurrentShop: undefined })
   expect(page.text()).toContain('请先在首页选择店铺')
   setCurrentShop({ id: 11, shopName: '人民路店', shopCode: 'S11' }, { picked: false })
@@ -86,7 +86,7 @@ test('who taps BI before the launcher has found the shop sees its figures all th
   expect(document.querySelector('[role="dialog"]')).toBeNull()
 })
 
-test('opening a shop shows that one, even if another was shown meanwhile', async () => {
+test("opening a shop's dashboard shows that shop, even if another one was shown since", async () => {
   await open()
   for (const _opening of [1, 2]) {
     await openShopDashboard({ shopId: 11, shopName: '人民路店' })
@@ -97,7 +97,7 @@ test('opening a shop shows that one, even if another was shown meanwhile', async
   }
 })
 
-test('a home that stays open after midnight shows the new day', async () => {
+test('the BI home shows the figures of the new day when it stays open past midnight', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 23, 59, 30) })
   updateToday()
   await open(storeUser)
@@ -121,7 +121,7 @@ test.each([1, -1])('a device that is %i day ahead shows the figures of the serve
   expect(page.text()).toContain(`数据范围：${dayText(serverTime())}`)
 })
 
-test('of three periods chosen in a second the last one counts', async () => {
+test('the BI home shows the period that was chosen last, even if an earlier answer comes later', async () => {
   const answers: ((answer: object) => void)[] = []
   await open(storeUser, {
     'StoreEndManagement/SalesSummaryDetails': () => new Promise((resolve) => answers.push(resolve)),
@@ -134,7 +134,7 @@ test('of three periods chosen in a second the last one counts', async () => {
   expect(document.body.textContent).not.toContain('1.00元')
 })
 
-test('the company has the cards of its user’s modules; a customer only sees their own shops', async () => {
+test("BI has only the cards of the user's modules, and shows a customer only their own shops", async () => {
   const method = 'BossFlagshipManagement/SearchFlagShipProfile'
   const replies = { [method]: { retailAmount: 5 } }
   await open(officeUser, { ...replies, 'ModuleManagement/GetModulesTree': plain(tree('BIoverview')) })

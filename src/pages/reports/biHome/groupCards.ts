@@ -11,13 +11,13 @@ export interface GroupCard {
   method: string
   /** The back end's name for the right to see the card. */
   route: string
-  more?: (question: BiQuestion) => object
+  moreFields?: (question: BiQuestion) => object
   /** Each card has its own type of answer, and knows how to read it. */
   figures: (answer: never, t: Translate) => Figure[]
   /** The page that a tap opens. */
   page: (question: BiQuestion) => string
   /** Further cards that use the same answer. */
-  beside?: Pick<GroupCard, 'title' | 'figures' | 'page'>[]
+  furtherCards?: Pick<GroupCard, 'title' | 'figures' | 'page'>[]
 }
 
 const flagship = 'BossFlagshipManagement'
@@ -55,7 +55,7 @@ const champion = (module: string, title: Text, method: string, opens: GroupCard[
   title,
   method: `${plate}/${method}`,
   route: module,
-  more: () => ({ searchTypeId: 0 }),
+  moreFields: () => ({ searchTypeId: 0 }),
   page: opens,
   figures: (best: Champion | undefined, t) => [
     {
@@ -79,7 +79,7 @@ export const groupCards: GroupCard[] = [
     figures: (sums: Profile | undefined, t) => [
       { text: t('Payamount1', '总销售额'), value: sums?.totalAmount, form: 'money', unit: unit(t) },
     ],
-    beside: [
+    furtherCards: [
       {
         title: ['retailOverview', '零售概况'],
         page: page('seRetail'),
@@ -112,7 +112,7 @@ export const groupCards: GroupCard[] = [
     title: ['WholeStoreSales', '全店铺销售额'],
     method: `${plate}/SalesAmountForShopType`,
     route: 'pages/BI/index/index',
-    more: () => ({ shopId: 0 }),
+    moreFields: () => ({ shopId: 0 }),
     page: page('comprehensiveAnalysis'),
     figures: (sums: SalesOfShopTypes | undefined, t) => [
       {
@@ -156,12 +156,12 @@ export const channels = {
   module: 'ChannelSales',
   method: `${plate}/ChannelSalesSummary`,
   route: 'channelPages',
-  more: (question: BiQuestion) => ({ shopId: 0, dateType: dateTypeOf(question.days) }),
+  moreFields: (question: BiQuestion) => ({ shopId: 0, dateType: dateTypeOf(question.days) }),
 }
 
-export const asked = (question: BiQuestion, { route, more }: Pick<GroupCard, 'route' | 'more'>) => ({
+export const asked = (question: BiQuestion, { route, moreFields }: Pick<GroupCard, 'route' | 'moreFields'>) => ({
   ouIds: question.ouIds,
   ...biBounds(question.days),
   route,
-  ...more?.(question),
+  ...moreFields?.(question),
 })

@@ -4,7 +4,7 @@ import type { Figure } from '@/reports/shown'
 export interface ShopCard {
   title: Text
   method: string
-  more?: object
+  moreFields?: object
   /** The page that a tap opens. */
   page: string
   /**
@@ -60,7 +60,7 @@ interface Best {
 }
 
 const yuan = (t: Translate) => t('element', '元')
-const best = { isTop: true, skipCount: 0, maxResultCount: 1 }
+const bestOnly = { isTop: true, skipCount: 0, maxResultCount: 1 }
 
 /** The cards of a shop's dashboard. Each loads by itself. */
 export const shopCards: ShopCard[] = [
@@ -154,7 +154,7 @@ export const shopCards: ShopCard[] = [
   {
     title: ['bestClerk', '最佳店员'],
     method: 'EmployyeDetailsList',
-    more: best,
+    moreFields: bestOnly,
     page: '/pages/BI/ClerkRanking/ClerkRanking',
     figures: (rows: Best[] | null | undefined, t) => [
       {
@@ -167,7 +167,7 @@ export const shopCards: ShopCard[] = [
   {
     title: ['bestProduct', '最佳商品'],
     method: 'ProductSalesList',
-    more: best,
+    moreFields: bestOnly,
     page: '/pages/BI/shopcommodity/shopcommodity',
     figures: (rows: Best[] | null | undefined, t) => [
       {

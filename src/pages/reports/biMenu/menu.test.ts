@@ -7,7 +7,7 @@ import './MenuPage.vue'
 
 const module = (moduleCode: string, ...childNodes: object[]) => ({ moduleCode, childNodes })
 
-test('an employee without shops comes to the shops’ dashboard all the same, and is asked there', async () => {
+test('an employee without shops can still open the shop dashboard, and is asked for a shop there', async () => {
   const page = await openPage('pages/BIreport/iconList', {
     replies: {
       'ModuleManagement/GetModulesTree': plain([
@@ -24,7 +24,7 @@ test('an employee without shops comes to the shops’ dashboard all the same, an
   page.close()
 })
 
-test('whoever returns from a report sees all of them again', async () => {
+test('a user who searched for a report and returns from it sees all reports again', async () => {
   const codes = ['retail_gros_profit_analysis', 'singleStoreAnalysis'].map((code) => module(code))
   const page = await openPage('pages/BIreport/iconList', {
     replies: {
@@ -41,7 +41,7 @@ test('whoever returns from a report sees all of them again', async () => {
   page.close()
 })
 
-test('who opens the reports before the launcher has found the shop has them all the same', async () => {
+test('the report menu that is opened before the shop is known shows its reports once it is', async () => {
   const reports = module('PosBiReport', module('singleStoreAnalysis'))
   const page = await openPage('pages/BIreport/iconList', {
     user: storeUser,

@@ -2,7 +2,7 @@ import type { Text } from '@/api'
 import { GET_DAY } from '@/common'
 import type { ListKind } from '@/lists'
 import { askOfShops, type BuyOutBalance } from '@/reports/question'
-import { goodsFilters, noGoods, type GoodsQuery } from '@/reports/search'
+import { goodsFilters, noGoodsFilters, type GoodsQuery } from '@/reports/search'
 import { needsShop, ownShop, shopFilters } from './place'
 
 interface Query extends GoodsQuery {
@@ -62,7 +62,7 @@ export const balance: ListKind<Query, BuyOutBalance> = {
       ...shop,
       ouIds: [ouId],
       ouName,
-      ...noGoods(),
+      ...noGoodsFilters(),
       startTime: GET_DAY(-6),
       endTime: GET_DAY(0),
       isApp: true,

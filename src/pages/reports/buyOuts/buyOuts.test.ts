@@ -49,7 +49,7 @@ const open = async (route: string, user = officeUser, storage = {}, more: Replie
   (page = await openPage(`pages/Report/${route}`, { user, storage, replies: { ...replies, ...more } }))
 afterEach(() => page.close())
 
-test('a page more is all rows from the first on; a shop leads to its orders, and an order to what moved its money', async () => {
+test('more buy-out balances load from row 1 again, and a shop opens its orders and their transactions', async () => {
   await open('buyoutBalance/index')
   expect(page.text()).toContain('前 10 家店铺合计 可用余额 125.00')
   for (let more = 0; more < 2; more++) await page.scroll()
@@ -69,7 +69,7 @@ test('a page more is all rows from the first on; a shop leads to its orders, and
   expect(page.sent(`${balances}/QueryAllBalance`).at(-1)).toMatchObject({ billCode: '' })
 })
 
-test('orders are asked for by shop: the office names one first, a customer has their own', async () => {
+test('buy-out orders are listed by shop, which the office must choose and a customer already has', async () => {
   await open('buyoutBalance/index')
   await page.tap('店铺订单余额表')
   expect(document.body.textContent).toContain('高级筛选里店铺必选')
@@ -88,7 +88,7 @@ test('on a phone a transaction names its shop, unless one shop was chosen', asyn
   device.isPad = true
 })
 
-test('an order shows when it is to be paid; a date that nobody knows is empty', async () => {
+test('a buy-out order shows its dates, and leaves an unknown payment date empty', async () => {
   const row = { shopId: 7, shopName: '宁波店', qty: 10, inQty: 4, notInQty: 6, amount: 99 }
   await open(
     'buyoutOrderTracking/buyoutOrderTracking',

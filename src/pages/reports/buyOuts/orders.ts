@@ -19,7 +19,7 @@ export interface OrdersQuery {
 }
 
 /** The filters that each tab ignores. */
-export const unasked = {
+export const ignoredFilters = {
   shop: ['BillCode', 'BarCode', 'ProductCode'],
   order: ['BarCode', 'ProductCode'],
   goods: [],
@@ -31,7 +31,7 @@ export const orders: ListKind<OrdersQuery, BuyOutOrder> = {
   texts: 'Report',
   ask(body, { signal }) {
     const { by = 'shop', ...query } = body as OrdersQuery
-    const emptied = Object.fromEntries(unasked[by].map((field) => [field, '']))
+    const emptied = Object.fromEntries(ignoredFilters[by].map((field) => [field, '']))
     return askOfShops(
       'scre',
       `ScBuyOutOrderTrackManagement/${by === 'goods' ? 'GetProductOrderDtl' : 'GetProductOrder'}`,
@@ -71,5 +71,5 @@ export const orders: ListKind<OrdersQuery, BuyOutOrder> = {
   ],
   empty: ['noBuyOuts', '这段时间没有买断'],
 }
-export const datesOf = ({ billCode, shopName }: BuyOutOrder) =>
+export const paymentDatesAddress = ({ billCode, shopName }: BuyOutOrder) =>
   pageAddress('/pages/Report/buyoutOrderTracking/estimatedPaymentDate', { billCode, shopName })

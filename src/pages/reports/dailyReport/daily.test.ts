@@ -35,7 +35,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('from yesterday’s theatres to a province and the sizes that it sold', async () => {
+test('the daily report leads from a theatre to a province and the sizes sold there on the same day', async () => {
   await open()
   await page.tap('昨日', '华东战区')
   expect(page.sent(provinces).at(-1)).toMatchObject({
@@ -64,7 +64,7 @@ test('from yesterday’s theatres to a province and the sizes that it sold', asy
   expect(page.text()).toContain('XL')
 })
 
-test('the search begins with what is shown; a named period shows everybody again', async () => {
+test("the daily report's search keeps the shown period, and choosing a period clears the search", async () => {
   await open()
   await page.tap('本月', '筛选')
   await page.type('战区总经理', '王')
@@ -80,7 +80,7 @@ test('the search begins with what is shown; a named period shows everybody again
   expect(page.sent(theatres).at(-1)).toMatchObject({ theaterGeneralManager: '', startTime: local(19) })
 })
 
-test('a store’s user begins with the store; a search for goods leaves the figures above', async () => {
+test("a store user's daily report begins with the store, and a search for goods keeps its figures", async () => {
   await open(storeUser)
   expect(page.sent(theatres)).toEqual([])
   expect(page.text()).toMatch(/人民路店.*华东战区 · 浙江省/)

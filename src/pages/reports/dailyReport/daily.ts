@@ -165,7 +165,7 @@ export interface DetailsQuestion {
   productName: string
   barcode: string
 }
-const asked = (
+const bodyOf = (
   { searchData, areaParentId, opAreaId, isOpareaShop }: DetailsInput,
   { days }: Pick<DetailsQuestion, 'days'>,
 ) => {
@@ -187,7 +187,7 @@ export const askSummary = async (input: DetailsInput, question: Pick<DetailsQues
   (
     await ask<Province[] | null>(
       'GetBiReportDataDtl',
-      { ...asked(input, question), shopName: asker().shop?.name ?? '' },
+      { ...bodyOf(input, question), shopName: asker().shop?.name ?? '' },
       signal,
     )
   )?.[0] ?? null
@@ -208,7 +208,7 @@ export async function askGoods(
   const { detailType, productCode, productName, barcode } = question
   const { items, totalCount } = await ask<Partial<PageOfRows<GoodsRow>>>(
     detailType ? 'GetSkuList' : 'GetProductList',
-    { ...asked(input, question), productCode, productName, barcode, SkipCount: skip, MaxResultCount: take },
+    { ...bodyOf(input, question), productCode, productName, barcode, SkipCount: skip, MaxResultCount: take },
     signal,
   )
   return { items: items ?? [], totalCount: totalCount ?? 0 }

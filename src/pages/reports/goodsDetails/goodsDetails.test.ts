@@ -55,7 +55,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a bill with two sizes counts once; stock is grouped by warehouse and colour, or lies together', async () => {
+test('a bill with two sizes counts once, and stock is grouped by warehouse and colour or merged', async () => {
   await open()
   const asked = {
     ou_id: '3',

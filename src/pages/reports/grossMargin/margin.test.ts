@@ -35,7 +35,7 @@ const open = async (address?: string) =>
   }))
 afterEach(() => page?.close())
 
-test('months follow the calendar; without sales a margin is 0; cards that the chain does not deal come first', () => {
+test('months are in calendar order, a margin without sales is 0, and unknown card types come first', () => {
   expect(monthsOf(rows.shop)).toEqual([
     { year: 2024, month: 12, label: '2024-12', sales: 16, margin: 36.2 },
     { year: 2025, month: 1, label: '2025-1', sales: 0, margin: 0 },
@@ -48,13 +48,13 @@ test('months follow the calendar; without sales a margin is 0; cards that the ch
   ).toEqual(['X', 'A', 'B'])
 })
 
-test('without an address the page says so and asks nobody', async () => {
+test('the gross margin page says if its service has no address, and sends no request', async () => {
   await open()
   expect(page.text()).toContain('毛利服务还没有配置地址')
   expect(page.sent('margins/ask')).toEqual([])
 })
 
-test('the latest month is asked for at first; a series narrows the brands, and another tap shows all', async () => {
+test('the margin begins with the latest month, and tapping a series filters the brands on and off', async () => {
   await open('https://erp.test/margins/ask')
   const asked = { cost_type: 'kind', ou_id: 3, bill_year: 2025, bill_month: 1, shop_id: '', series_id: '' }
   expect(page.sent('margins/ask')).toEqual([

@@ -62,7 +62,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a month against the last year; a series that fell is a row, and opens with its brands', async () => {
+test('the retail inquiry compares a month with last year, and a series that fell opens its brands', async () => {
   await open('RetailInquiry/RetailInquiry')
   expect(page.sent(sales)).toEqual([
     {
@@ -99,7 +99,7 @@ test.each(['RetailInquiry/RetailInquiry', 'SaleMargin/SaleMargin'])(
   },
 )
 
-test('what fails leaves the figures with their own period', async () => {
+test("when a period can't be loaded, the former period stays selected with its figures", async () => {
   await open('RetailInquiry/RetailInquiry', {
     more: {
       [sales]: ({ fields }: Sent) =>
@@ -116,12 +116,12 @@ test.each([
   ['salesmen find the shops of the data warehouse', officeUser, ['12', '13']],
   ['a customer’s user those that the ERP knows for that customer', customerUser, ['12']],
   ['a store user their own', storeUser, ['11']],
-])('%s', async (_who, user, ShopIds) => {
+])('the retail inquiry asks for the right shops: %s', async (_who, user, ShopIds) => {
   await open('RetailInquiry/salesManRetailInquiry', { user })
   expect(page.sent(sales)).toMatchObject([{ ShopIds, Sdate: '2027/01/20 00:00:00' }])
 })
 
-test('without shops nothing is asked', async () => {
+test('the retail inquiry asks for no figures when the organisation has no shops', async () => {
   await open('RetailInquiry/RetailInquiry', {
     more: { 'ShopManagement/GetAllForSelect': { items: [], totalCount: 0 } },
   })
@@ -129,7 +129,7 @@ test('without shops nothing is asked', async () => {
   expect(page.sent(sales)).toEqual([])
 })
 
-test('a margin from a dashboard is that of its company and year; a shop has its own series', async () => {
+test('a margin opened from a dashboard has its company and year, and a shop lists its own series', async () => {
   page = await openPage('pages/Report/SaleMargin/SaleMargin?isHomePage=1', {
     storage: { homePageDataXy: { ouId: 31, ouName: '华东公司', goWho: 2 } },
     replies,
@@ -150,7 +150,7 @@ test('a margin from a dashboard is that of its company and year; a shop has its 
   expect(page.sent(margin).at(-1)).toMatchObject({ ShopIds: ['12'], SeriesIds: [7], IsPenetrate: true })
 })
 
-test('a margin counts goods without a series too, in all shops and in each; the total of the series is their own', async () => {
+test("margins count goods without a series, in all shops and in each, but the series total doesn't", async () => {
   const series = { seriesName: '都市', actualPayamount: 0.5, grossAmount: 0.2, grossPercent: 40 }
   const whole = { actualPayamount: 1.5, grossAmount: 0.45, grossPercent: 30 }
   const shop = { shopId: 12, shopName: '湖滨店', ...whole, shop_series: [series] }
@@ -161,7 +161,7 @@ test('a margin counts goods without a series too, in all shops and in each; the 
   expect(page.text()).toMatch(/合计 0\.5 0\.2 40%.*毛利额：0\.45　毛利率：30%/)
 })
 
-test('the criteria page leads back with other shops and the same kind', async () => {
+test('the retail inquiry keeps its kind of period after a visit to the criteria page', async () => {
   await open('RetailInquiry/RetailInquiry')
   await page.tap('年报', '查询条件', '查询')
   expect(page.sent(sales).at(-1)).toMatchObject({ Sdate: '2027/01/01 00:00:00', ShopIds: ['12'] })
@@ -169,7 +169,7 @@ test('the criteria page leads back with other shops and the same kind', async ()
 })
 
 test.each(['SaleMargin/SaleMargin', 'SaleMargin/component/BrandInfo/SaleBrandInfo', 'SaleMarginOu/SaleMargin'])(
-  'who doesn’t find the margin in the menus gets none by the address %s',
+  "a user without the margin's menu entry can't open it by the address %s",
   async (route) => {
     await open(route, {
       user: storeUser,

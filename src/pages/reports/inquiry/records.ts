@@ -4,7 +4,7 @@ import { dateText, figureText } from '@/common'
 import type { Span } from '@/lists'
 import { assumed, type Compared, type RetailInquiryAnswer } from '@/reports/question'
 import { chartOf, ringOf, type Figure, type ReportColumn } from '@/reports/shown'
-import { askWarehouse, type ReportPlace, type ShopList } from '@/reports/whose'
+import { askDataWarehouse, type ReportPlace, type ShopList } from '@/reports/whose'
 import type { KindName, TimeRules } from './time'
 
 /** The parts of an answer that are shown. */
@@ -48,7 +48,7 @@ export interface Table {
 export interface InquiryRecord extends TimeRules {
   title: Text
   kinds: KindName[]
-  first: KindName
+  defaultKind: KindName
   /** The first kind of period when opened from a dashboard. */
   fromHome?: KindName
   list: ShopList
@@ -63,7 +63,7 @@ export interface InquiryRecord extends TimeRules {
   /** The answers come without the gateway's code. */
   mayLackCode?: boolean
   /** Formats a bound of the period as the service expects it. */
-  written: (date: Date) => string
+  formatDate: (date: Date) => string
   brands: string
   find: (answer: InquiryAnswer, t: Translate) => Findings
   brandRows: (answer: InquiryAnswer) => Row[]
@@ -85,7 +85,7 @@ const growth = ({ actualPayamount = 0, yoyActualPayamount = 0 }: Compared) =>
     : null
 const total = (rows: Row[], field: keyof Row) =>
   Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 100) / 100
-const compared = [
+const comparisonColumns = [
   amount,
   money('yoyActualPayamount', 'lastYearsPeriod', '去年同期'),
   {
@@ -102,25 +102,25 @@ const sumOf = (rows: Row[], name: object) => ({
 })
 const slices = (rows: Row[]) =>
   rows.map((row) => ({ name: String(seriesName.value!(row)), value: Number(row.actualPayamount) || 0 }))
-const seven = (t: Translate) => ({ most: 6, rest: t('allOthers', '剩余其它') })
+const sevenSlices = (t: Translate) => ({ most: 6, rest: t('allOthers', '剩余其它') })
 
 function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translate): Findings {
-  const [ofShops, ofSeries, goods] = [shops ?? [], series ?? [], products ?? []]
-  const all = sumOf(ofShops, {})
-  const grown = growth({ ...all, yoyActualPayamount: all.yoyActualPayamount ?? 0 })
-  const values = (field: keyof Compared) => ofShops.map((row) => Number(row[field]) || 0)
+  const [shopRows, seriesRows, goods] = [shops ?? [], series ?? [], products ?? []]
+  const sums = sumOf(shopRows, {})
+  const growthRate = growth({ ...sums, yoyActualPayamount: sums.yoyActualPayamount ?? 0 })
+  const values = (field: keyof Compared) => shopRows.map((row) => Number(row[field]) || 0)
   return {
     figures: [
       {
         text: t('actualSettlementAmount', '实际结算金额'),
-        value: all.actualPayamount,
+        value: sums.actualPayamount,
         form: 'money',
         unit: t('element', '元'),
       },
-      { text: t('lastYearsPeriod', '去年同期'), value: all.yoyActualPayamount, form: 'money' },
+      { text: t('lastYearsPeriod', '去年同期'), value: sums.yoyActualPayamount, form: 'money' },
       {
         text: t('Yearonyear', '同比'),
-        value: grown,
+        value: growthRate,
         form: 'percent',
       },
     ],
@@ -128,7 +128,7 @@ function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translat
       {
         title: ['byShopAndYear', '各店本期与去年同期'],
         option: chartOf(
-          ofShops.map(({ shopName }) => shopName),
+          shopRows.map(({ shopName }) => shopName),
           [
             {
               name: t('salesOfPeriod', '本期实际结算金额'),
@@ -144,20 +144,20 @@ function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translat
           { isCurved: true, areNames: true },
         ),
       },
-      { title: ['bySeries', '各系列占比'], option: ringOf(slices(ofSeries), { ...seven(t), inOrder: true }) },
+      { title: ['bySeries', '各系列占比'], option: ringOf(slices(seriesRows), { ...sevenSlices(t), inOrder: true }) },
     ],
     tables: [
       {
         title: ['shop', '店铺'],
-        rows: ofShops,
-        columns: [{ key: 'shopName', text: ['shop', '店铺'] }, ...compared],
-        sum: sumOf(ofShops, { shopName: t('Total', '合计') }),
+        rows: shopRows,
+        columns: [{ key: 'shopName', text: ['shop', '店铺'] }, ...comparisonColumns],
+        sum: sumOf(shopRows, { shopName: t('Total', '合计') }),
       },
       {
         title: ['seriese', '系列'],
-        rows: ofSeries,
-        columns: [seriesName, ...compared],
-        sum: sumOf(ofSeries, { seriesName: t('Total', '合计') }),
+        rows: seriesRows,
+        columns: [seriesName, ...comparisonColumns],
+        sum: sumOf(seriesRows, { seriesName: t('Total', '合计') }),
         hasBrands: true,
       },
       {
@@ -183,11 +183,11 @@ const sales = {
   hasFlag: true,
   service: 'tenantsWarehouse',
   path: assumed.retailInquiry,
-  written: (date: Date) => dateText(date, 'Y/m/d H:i:s'),
+  formatDate: (date: Date) => dateText(date, 'Y/m/d H:i:s'),
   brands: '/pages/Report/RetailInquiry/component/BrandInfo/BrandInfo',
   find: findSales,
   brandRows: ({ brands }: RetailInquiryAnswer) => brands ?? [],
-  columns: compared,
+  columns: comparisonColumns,
 } as const satisfies Partial<InquiryRecord>
 const salesman = { ...sales, criteria: '/pages/Report/queryCondition/salesManIndex' }
 
@@ -195,7 +195,7 @@ const salesman = { ...sales, criteria: '/pages/Report/queryCondition/salesManInd
  * In units of 10,000, with all digits that the service returns, because two decimals would round to ¥100. Without sales there
  * is no rate.
  */
-const earned = [
+const marginColumns = [
   { ...money('actualPayamount', 'actualSettlement', '实际结算额'), form: 'number' } as ReportColumn<Row>,
   { ...money('grossAmount', 'grossAmount', '毛利额'), form: 'number' } as ReportColumn<Row>,
   {
@@ -219,7 +219,7 @@ function findMargin({ retail_total, retail_date, retail_series, retail_shop }: M
   const series = retail_series ?? []
   // The service's total includes goods without a series, for all shops and for each.
   const summary = retail_total?.[0] ?? marginOf(series)
-  const columns = [seriesName, ...earned]
+  const columns = [seriesName, ...marginColumns]
   const tableOf = (rows: Row[], sum: Row): Table => ({
     rows,
     columns,
@@ -228,22 +228,22 @@ function findMargin({ retail_total, retail_date, retail_series, retail_shop }: M
   })
   return {
     note: retail_date?.[0]?.monthlyDate,
-    figures: earned.map(({ key, text, form, value }) => ({
+    figures: marginColumns.map(({ key, text, form, value }) => ({
       text: t(...text),
       value: (value ? value(summary) : summary[key as 'actualPayamount' | 'grossAmount']) ?? null,
       form,
       unit: key === 'grossPercent' ? undefined : t('tenThousands', '万元'),
     })),
-    charts: [{ title: ['bySeries', '各系列占比'], option: ringOf(slices(series), seven(t)) }],
+    charts: [{ title: ['bySeries', '各系列占比'], option: ringOf(slices(series), sevenSlices(t)) }],
     tables: [{ title: ['seriese', '系列'], ...tableOf(series, marginOf(series)) }],
     shops: (retail_shop ?? []).map((shop) => {
-      const ofShop = shop.shop_series ?? []
+      const shopSeries = shop.shop_series ?? []
       return {
         id: String(shop.shopId),
         name: shop.shopName,
         words: `${t('grossAmount', '毛利额')}：${figureText(shop.grossAmount)}　${t('grossPercent', '毛利率')}：${shop.grossPercent ? `${shop.grossPercent}%` : '-'}`,
-        option: ringOf(slices(ofShop), seven(t)),
-        table: tableOf(ofShop, shop),
+        option: ringOf(slices(shopSeries), sevenSlices(t)),
+        table: tableOf(shopSeries, shop),
       }
     }),
   }
@@ -251,7 +251,7 @@ function findMargin({ retail_total, retail_date, retail_series, retail_shop }: M
 
 const margins = {
   kinds: ['日报', '月报', '年报'],
-  first: '月报',
+  defaultKind: '月报',
   fromHome: '年报',
   beginsYesterday: true,
   untilNow: true,
@@ -259,10 +259,10 @@ const margins = {
   criteria: '/pages/Report/queryCondition/index',
   service: 'tenantsWarehouse',
   mayLackCode: true,
-  written: (date: Date) => dateText(date, 'Y-m-dTH:i:sZ', 'UTC'),
+  formatDate: (date: Date) => dateText(date, 'Y-m-dTH:i:sZ', 'UTC'),
   find: findMargin,
   brandRows: ({ retail_series }: MarginAnswer) => retail_series ?? [],
-  columns: earned,
+  columns: marginColumns,
 } satisfies Partial<InquiryRecord>
 
 /** Five reports that differ in their periods, in the source of their shops, and in the fields that they send. */
@@ -271,14 +271,14 @@ export const inquiries: Record<string, InquiryRecord> = {
     ...sales,
     title: ['appRetailAnlyize', '零售分析'],
     kinds: ['日报', '月报', '年报'],
-    first: '月报',
+    defaultKind: '月报',
     list: {},
   },
   '/pages/Report/RetailInquiry/salesManRetailInquiry': {
     ...salesman,
     title: ['retailAnalysisSalesPerson', '零售分析（业务员）'],
     kinds: ['日报'],
-    first: '日报',
+    defaultKind: '日报',
     oldest: 30,
     list: { fromWarehouse: 'tenantsWarehouse' },
     handed: { backNumber: 1 },
@@ -287,7 +287,7 @@ export const inquiries: Record<string, InquiryRecord> = {
     ...salesman,
     title: ['retailAnalysisSalesProvinceManager', '零售分析（省区经理）'],
     kinds: ['日报', '月报', '年报'],
-    first: '月报',
+    defaultKind: '月报',
     list: { fromWarehouse: 'warehouse' },
     handed: { backNumber: 1, from: 1 },
   },
@@ -306,13 +306,13 @@ export const inquiries: Record<string, InquiryRecord> = {
 }
 
 export const questionOf = (
-  { written, hasFlag }: InquiryRecord,
+  { formatDate, hasFlag }: InquiryRecord,
   { ouId, shopIds }: Pick<ReportPlace, 'ouId' | 'shopIds'>,
   [from, until]: Span,
 ) => ({
   OuIds: [ouId],
-  Sdate: written(from),
-  Edate: written(until),
+  Sdate: formatDate(from),
+  Edate: formatDate(until),
   ShopIds: shopIds,
   SeriesIds: [] as number[],
   IsPenetrate: false,
@@ -322,4 +322,4 @@ export const askInquiry = (
   { service, path, mayLackCode }: InquiryRecord,
   question: ReturnType<typeof questionOf>,
   signal: AbortSignal,
-) => askWarehouse<InquiryAnswer>(service, path, question, signal, { mayLackCode })
+) => askDataWarehouse<InquiryAnswer>(service, path, question, signal, { mayLackCode })

@@ -16,7 +16,7 @@ test.each<[string, InquiryTime, TimeRules, string, string]>([
     '2027/03/01 12:30:00',
   ],
   ['December', { kind: '月报', picked: new Date(2026, 11, 1) }, {}, '2026/12/01 00:00:00', '2026/12/31 23:59:59'],
-])('%s', (_case, time, rules, from, until) => {
+])('the period of an inquiry: %s', (_case, time, rules, from, until) => {
   expect(boundsOf(time, rules, new Date(2027, 2, 1, 12, 30)).map((date) => dateText(date, 'Y/m/d H:i:s'))).toEqual([
     from,
     until,

@@ -54,7 +54,7 @@ export function boundsOf({ kind, picked }: InquiryTime, { beginsYesterday, until
 }
 
 /** The first day that will have figures, if it is still to come. */
-export function figuresFrom([from, until]: Span) {
+export function upcomingFigureDay([from, until]: Span) {
   return until < from ? new Date(from.getFullYear(), from.getMonth(), from.getDate() + 1) : undefined
 }
 

@@ -33,7 +33,7 @@ const open = async (user = officeUser, storage = {}, more: Replies = {}) =>
   }))
 afterEach(() => page.close())
 
-test('the office sees members once it has searched; a range that ends before it begins asks for nothing', async () => {
+test('the office sees members only after a search, which refuses a range that ends before it begins', async () => {
   await open()
   expect(page.sent(list)).toEqual([])
   await page.tap('选择查询条件')
@@ -58,7 +58,7 @@ test('the office sees members once it has searched; a range that ends before it 
   expect(page.text()).toMatch(/王芳.*5,123.40/)
 })
 
-test('a known member is found by number, without conditions', async () => {
+test('a member is found by card or phone number, without any other condition', async () => {
   await open()
   await page.type('会员卡号或手机号', '13900000001')
   await page.tap('搜索')
@@ -66,7 +66,7 @@ test('a known member is found by number, without conditions', async () => {
   expect(page.text()).toContain('王芳')
 })
 
-test("a shop sees its own members at once; a member system that doesn't answer says so", async () => {
+test("a shop's own members are requested at once, and an error of the member system is shown", async () => {
   await open(
     storeUser,
     { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } },
@@ -76,7 +76,7 @@ test("a shop sees its own members at once; a member system that doesn't answer s
   expect(document.body.textContent).toContain('会员系统维护中')
 })
 
-test('of several wrong ranges the first is reported; equal and open ends are right', () => {
+test('a member search reports only the first wrong range, and allows equal or open ends', () => {
   const t = (_key: string, text: string) => text
   const none = {
     billCountStart: '',
@@ -98,7 +98,7 @@ test('of several wrong ranges the first is reported; equal and open ends are rig
 test.each([
   ['0', ['金卡']],
   ['1', []],
-])('with %s for the member system its grades are %j', async (paraValue, names) => {
+])('with SD0012 set to %s the member search offers the grades %j', async (paraValue, names) => {
   await open(
     officeUser,
     {},

@@ -55,10 +55,10 @@ const ranges: [from: Bound, to: Bound, fault: Text][] = [
 ]
 /** The first range that ends before it begins. */
 export const rangeFault = (query: Pick<Query, Bound>, t: Translate) => {
-  const wrong = ranges.find(
+  const wrongRange = ranges.find(
     ([from, to]) => query[from] !== '' && query[to] !== '' && Number(query[from]) > Number(query[to]),
   )
-  return wrong && t(...wrong[2])
+  return wrongRange && t(...wrongRange[2])
 }
 
 const dayOf = (date: Date | '', time: string) => (date ? [`${dateText(date, 'Y-m-d')} ${time}`] : [])
@@ -139,7 +139,7 @@ const filters: Filter<Query>[] = [
     label: ['svrEmployeeId', '服务人员'],
     ids: 'employeeCodeList',
     names: 'employeeCodeListName',
-    missing: ({ shopId }) => (shopId ? undefined : ['shop', '店铺']),
+    needs: ({ shopId }) => (shopId ? undefined : ['shop', '店铺']),
     request: ({ ouId, shopId }, { t }) => ({
       key: 'employee',
       title: t('chooseServiceStaff', '选服务人员'),
@@ -253,7 +253,7 @@ export const members: ListKind<Query, FoundMember> = {
       isSearched: isStore,
     }
   },
-  sent({ isSearched: _searched, ...query }) {
+  sentFields({ isSearched: _searched, ...query }) {
     const {
       birthStartDt = '',
       birthEndDt = '',

@@ -50,14 +50,14 @@ export const redemptions: ListKind<Query, Redemption> = {
   query() {
     const { ouId, ouName } = useScope()
     const { isStore, isCustomer, shop, customerId } = asker()
-    const own = isStore && shop
+    const ownShop = isStore && shop
     return {
       RouteName: 'PointsRedemptionRecord',
       memberCenterOuid: String(ouId),
       OuName: ouName,
       ouids: String(ouId),
-      channelIds: own ? [own.id] : [],
-      shopName: own ? own.name : '',
+      channelIds: ownShop ? [ownShop.id] : [],
+      shopName: ownShop ? ownShop.name : '',
       cardCodeOrMobile: '',
       exchName: '',
       exchTypeid: [],
@@ -79,7 +79,7 @@ export const redemptions: ListKind<Query, Redemption> = {
       ...(isCustomer && { customerId }),
     }
   },
-  sent: ({ createTimeBegin, createTimeEnd, ...query }) => ({
+  sentFields: ({ createTimeBegin, createTimeEnd, ...query }) => ({
     ...query,
     createTimeBegin,
     createTimeEnd,

@@ -40,7 +40,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('from an area to the orders of some goods: each level keeps what was searched for, and back finds the one above as it was', async () => {
+test('order tracking keeps its search from area to order, and back shows the level above unchanged', async () => {
   await open(officeUser, { searchParams: { marketLeader: '何静', timeindex: 1, startTime: '', endTime: '' } })
   expect(sent('GetSummaryList')).toMatchObject({
     dateTimeStart: '2027/1/20 00:00:00',
@@ -71,7 +71,7 @@ test('from an area to the orders of some goods: each level keeps what was search
   expect(page.sent(`${service}/GetGoodsList`)).toHaveLength(1)
 })
 
-test('a customer finds only the customer’s own orders, and no level above; without a customer nothing is asked', async () => {
+test('a customer can track only their own orders, and a shop without a customer requests none', async () => {
   await open(customerUser, { ContactDetail: { id: 502, contactCode: 'K', contactName: '晨光二店' } })
   expect(sent('GetGoodsList')).toMatchObject({ customerIds: [502], curCustomerId: 502 })
   expect(page.sent(`${service}/GetSummaryList`)).toEqual([])
@@ -86,7 +86,7 @@ test('a customer finds only the customer’s own orders, and no level above; wit
   expect(page.sent(`${service}/GetGoodsList`)).toEqual([])
 })
 
-test('on its side the goods of the customer are shown that were handed over', async () => {
+test('the landscape page of order tracking shows the goods of the customer that it was opened for', async () => {
   page = await openPage('pages/BI/screen/screen', {
     storage: {
       landscapeVal: {

@@ -3,7 +3,7 @@ import { dayText, getEndTime, getStartTime, serverTime } from '@/common'
 import { BlockedError, type PageOfRows } from '@/components'
 import { daysOf } from '@/lists'
 import { stored } from '@/platform'
-import { daysOfRecord, takenFrom } from '@/reports/bi'
+import { daysOfRecord, fieldsFrom } from '@/reports/bi'
 import type { WalkKind, WalkQuestion } from '@/reports/levels'
 import { askReport, assumed, type TrackedOrders } from '@/reports/question'
 import type { SearchFields } from '@/reports/search'
@@ -53,14 +53,14 @@ interface Own {
  * The query that the report begins with. Users who work for a shop or a customer begin with its own orders, and can't go up a
  * level. Without a customer there is nothing to request.
  */
-export async function beginning(): Promise<{ first?: TrackingQuestion }> {
+export async function beginning(): Promise<{ firstQuestion?: TrackingQuestion }> {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop, customerId } = asker()
-  const first = { days: 'today' as const, ouIds: [ouId], ouName, ...nobodySearched }
-  if (!isStore && !isCustomer) return { first: { ...first, level: 'managers' } }
+  const commonFields = { days: 'today' as const, ouIds: [ouId], ouName, ...nobodySearched }
+  if (!isStore && !isCustomer) return { firstQuestion: { ...commonFields, level: 'managers' } }
   const missing = placeMissing()
   if (missing) throw new BlockedError(missing)
-  const own = isStore
+  const ownCustomer = isStore
     ? shop && (await call.get<Own | null>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop.id }))
     : {
         shopId: 0,
@@ -69,16 +69,18 @@ export async function beginning(): Promise<{ first?: TrackingQuestion }> {
         opAreaId2: undefined,
         customerName: kept.ContactDetail.get()?.contactName,
       }
-  if (!own?.customerId) return {}
-  const name = own.customerName ?? shop?.name ?? ''
+  if (!ownCustomer?.customerId) return {}
+  const name = ownCustomer.customerName ?? shop?.name ?? ''
   return {
-    first: {
-      ...first,
+    firstQuestion: {
+      ...commonFields,
       level: 'goods',
       name,
-      customer: { id: own.customerId, name },
-      ownAreas: own.opAreaId1 ? { curOpAreaIds1: own.opAreaId1, curOpAreaIds2: own.opAreaId2 } : undefined,
-      ...(own.shopId && { shop: { id: own.shopId, name: shop?.name ?? '' } }),
+      customer: { id: ownCustomer.customerId, name },
+      ownAreas: ownCustomer.opAreaId1
+        ? { curOpAreaIds1: ownCustomer.opAreaId1, curOpAreaIds2: ownCustomer.opAreaId2 }
+        : undefined,
+      ...(ownCustomer.shopId && { shop: { id: ownCustomer.shopId, name: shop?.name ?? '' } }),
     },
   }
 }
@@ -99,14 +101,14 @@ interface LandscapeVal {
 }
 export const landscapeVal = stored<LandscapeVal>('landscapeVal', { in: 'session', until: 'signOut' })
 
-export function shownBy(handed: LandscapeVal, first: TrackingQuestion): TrackingQuestion {
-  const days = daysOfRecord(handed.params ?? {}, first.days)
+export function landscapeQuestion(handed: LandscapeVal, firstQuestion: TrackingQuestion): TrackingQuestion {
+  const days = daysOfRecord(handed.params ?? {}, firstQuestion.days)
   // Users who begin with a customer can't go up a level.
-  if (first.customer) return { ...first, days }
+  if (firstQuestion.customer) return { ...firstQuestion, days }
   const { isCus_cus: ofManager, isCus_cus_goodslist: ofCustomer, isCus_cus_goodsDetail: ofGoods } = handed
   const { curCustomerName = '', curProductName = '', curWarZoneManagerName = '' } = handed
   const areas = { areaParentId: handed.curOpAreaIds1 ?? 0, areaId: handed.curOpAreaIds2 ?? 0 }
-  const question = { ...takenFrom(handed.params ?? {}, first), days }
+  const question = { ...fieldsFrom(handed.params ?? {}, firstQuestion), days }
   const manager = { ...areas, name: curWarZoneManagerName }
   const customer = { id: handed.curCustomerId ?? -1, name: curCustomerName }
   if (ofGoods) {
@@ -119,7 +121,7 @@ export function shownBy(handed: LandscapeVal, first: TrackingQuestion): Tracking
 }
 
 /** The fields of the request for a level. The search of a higher level narrows the lower ones too. */
-function asked({
+function bodyOf({
   level,
   days,
   ouIds,
@@ -175,19 +177,19 @@ const level = (
   summary: string,
   list: string,
   columns: Level['columns'],
-  open?: Level['open'],
+  nextQuestion?: Level['nextQuestion'],
   caption?: Text,
 ): Level => ({
   columns,
-  open,
+  nextQuestion,
   caption,
   take: 20,
   async rows(question, { skip, take, signal }) {
-    const page = { ...asked(question), skipCount: skip, maxResultCount: take }
-    const found = await ask<Partial<PageOfRows<TrackedOrders>> | null>(list, page, signal)
+    const body = { ...bodyOf(question), skipCount: skip, maxResultCount: take }
+    const found = await ask<Partial<PageOfRows<TrackedOrders>> | null>(list, body, signal)
     return { items: found?.items ?? [], totalCount: found?.totalCount ?? 0 }
   },
-  sums: async (question, signal) => (await ask<Partial<TrackedOrders> | null>(summary, asked(question), signal)) ?? {},
+  sums: async (question, signal) => (await ask<Partial<TrackedOrders> | null>(summary, bodyOf(question), signal)) ?? {},
   figures: (sums, t) => [
     { text: t('notSentYet', '待发货数量'), value: sums?.undeliveredQty },
     { text: t('orderedQty', '订货数量'), value: sums?.qty },
@@ -197,13 +199,13 @@ const level = (
   ],
 })
 
-export const trackingWalk = (first: TrackingQuestion): TrackingWalk => ({
+export const trackingWalk = (initialQuestion: TrackingQuestion): TrackingWalk => ({
   title: ['orderTrackingReport', '订单跟踪'],
   pack: 'ReportQuery',
-  first,
+  initialQuestion,
   periods: ['today', 'yesterday', 'thisMonth', 'lastMonth'],
-  ...(first.level === 'managers' && {
-    search: { type: 'orderTrackingReport', first: nobodySearched, isEverywhere: true },
+  ...(initialQuestion.level === 'managers' && {
+    search: { type: 'orderTrackingReport', initialFilters: nobodySearched, isEverywhere: true },
   }),
   levels: {
     managers: level(

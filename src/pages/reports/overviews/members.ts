@@ -57,7 +57,7 @@ export const trendOf = (graphs: Graphs, by: Trend, t: Translate) =>
     ],
     { inView: trends[by].Top },
   )
-export const newMembersOf = ({ newMembersGraph }: Graphs, t: Translate) =>
+export const newMembersChart = ({ newMembersGraph }: Graphs, t: Translate) =>
   chartOf(
     (newMembersGraph ?? []).map(({ name }) => name.slice(0, 10)),
     [{ name: t('memberNum1', '会员数'), values: valuesOf(newMembersGraph), kind: 'column' }],
@@ -78,26 +78,26 @@ export const shareOf = (sums: Shares, by: 'amount' | 'bills', t: Translate) =>
     { inOrder: true },
   )
 export const shareFigures = (sums: Shares | undefined, by: 'amount' | 'bills', t: Translate): Figure[] => {
-  const named = (text: string, share?: number) => (sums ? `${text} ${Number(AMONTDECIMAL(share ?? 0))}%` : text)
+  const withShare = (text: string, share?: number) => (sums ? `${text} ${Number(AMONTDECIMAL(share ?? 0))}%` : text)
   return by === 'amount'
     ? [
         {
-          text: named(t('Transactionamountofmembers', '会员成交额'), sums?.memberPayamountCore),
+          text: withShare(t('Transactionamountofmembers', '会员成交额'), sums?.memberPayamountCore),
           value: sums?.memberPayamount,
           unit: t('element', '元'),
         },
         {
-          text: named(t('Nonmembertransactionamount', '非会员成交额'), sums?.nonMemberPayamountCore),
+          text: withShare(t('Nonmembertransactionamount', '非会员成交额'), sums?.nonMemberPayamountCore),
           value: sums?.nonMemberPayamount,
         },
       ]
     : [
         {
-          text: named(t('Numberofofmembers', '会员成交单数(笔)'), sums?.memberBillCountCore),
+          text: withShare(t('Numberofofmembers', '会员成交单数(笔)'), sums?.memberBillCountCore),
           value: sums?.memberBillCount,
         },
         {
-          text: named(t('Numberofnonmembers', '非会员成交单数(笔)'), sums?.nonMemberBillCountCore),
+          text: withShare(t('Numberofnonmembers', '非会员成交单数(笔)'), sums?.nonMemberBillCountCore),
           value: sums?.nonMemberBillCount,
         },
       ]
@@ -110,10 +110,10 @@ export const headFigures = (heads: Heads | undefined, t: Translate): { title: st
       ['Member', 'memberQty', t('members', '会员')],
       ['Fan', 'fanQty', t('fans', '粉丝')],
     ] as const
-  ).map(([who, all, title]) => ({
+  ).map(([who, totalField, title]) => ({
     title,
     figures: [
-      { text: t('inTotal', '总数'), value: heads?.[all] },
+      { text: t('inTotal', '总数'), value: heads?.[totalField] },
       { text: t('newToday', '今日新增'), value: heads?.[`new${who}Qty`] },
       { text: t('newYesterday', '昨日新增'), value: heads?.[`preNew${who}Qty`] },
       { text: t('newThisMonth', '本月新增'), value: heads?.[`new${who}QtyMonth`] },

@@ -17,7 +17,7 @@ const today = {
   dateTimeEnd: new Date(2027, 0, 20, 23, 59, 59).toISOString(),
 }
 
-test('begins with today’s retail and wholesale; after a failed request the last figures stay visible', async () => {
+test("the overview begins with today's retail and wholesale, and keeps them if a request fails", async () => {
   const method = 'BossFlagshipManagement/SearchFlagShipSale'
   let isDown = false
   await open('pages/BI/seGrossSales/seGrossSales?ouIds=[3]&ouName=A%26B&topIndex=2', {
@@ -32,7 +32,7 @@ test('begins with today’s retail and wholesale; after a failed request the las
   expect(document.body.textContent).toContain('服务繁忙')
 })
 
-test('all shops: long periods in thousands, the other sides for those who have their modules', async () => {
+test("the overview of all shops shows long periods in thousands, and only the user's own modules", async () => {
   const module = (moduleCode: string, ...childNodes: object[]) => ({
     id: 1,
     moduleCode,
@@ -83,7 +83,7 @@ test('all shops: long periods in thousands, the other sides for those who have t
   expect(page.text()).toMatch(/装修门店明细.*1 华东战区 林建国 浙江省 2/)
 })
 
-test('retail is divided within its own segment; a channel with more returns than sales has none', () => {
+test('the chart divides retail within its own segment, and a channel with net returns has no share', () => {
   const t = (_key: string, text: string) => text
   const shares = (...scores: number[]) => ({
     saleFxList: ['批销', '零售', '线下', '线上'].map((fxName, index) => ({ fxName, fxScore: scores[index] })),

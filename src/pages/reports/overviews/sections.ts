@@ -11,7 +11,7 @@ export interface Section {
   isForAll?: boolean
   title: Text
   method: string
-  more?: object
+  moreFields?: object
   /** The present state, whatever the period. */
   hasNoPeriod?: boolean
   /** Each section has its own type of answer, and knows how to read it. */
@@ -50,7 +50,7 @@ function inThousands(amount: unknown) {
   const text = AMONTDECIMAL(FLOAT_CALC.divide(Number(amount ?? 0), 1000))
   return Number(text) ? text : 0
 }
-const named = (text: string, shop?: string) => (shop ? `${text}（${shop}）` : text)
+const withShopName = (text: string, shop?: string) => (shop ? `${text}（${shop}）` : text)
 
 export const sections: Section[] = [
   {
@@ -86,7 +86,7 @@ export const sections: Section[] = [
     route: 'BI_PhysicalStores',
     title: ['physicalStores', '实体门店'],
     method: 'PhysicalShopData',
-    more: { settlementGoodsAmount: 2000 },
+    moreFields: { settlementGoodsAmount: 2000 },
     page: page('storeDetails'),
     figures: (shops: PhysicalShops | undefined, t) => [
       { text: t('AverageStorePerformance', '店铺平均业绩'), value: shops?.averagePerformance, unit: yuan(t) },
@@ -98,11 +98,11 @@ export const sections: Section[] = [
         form: 'percent',
       },
       {
-        text: named(t('HighestPerformanceSingleStore', '单店最高业绩'), shops?.topPerformanceShopName),
+        text: withShopName(t('HighestPerformanceSingleStore', '单店最高业绩'), shops?.topPerformanceShopName),
         value: shops?.topPerformance,
       },
       {
-        text: named(t('MinimumPerformanceSingleStore', '单店最低业绩'), shops?.footPerformanceShopName),
+        text: withShopName(t('MinimumPerformanceSingleStore', '单店最低业绩'), shops?.footPerformanceShopName),
         value: shops?.footPerformance,
       },
     ],
@@ -141,9 +141,9 @@ export const sections: Section[] = [
 ]
 
 export const bodyOf = (
-  { route, more, hasNoPeriod }: Pick<Section, 'route' | 'more' | 'hasNoPeriod'>,
+  { route, moreFields, hasNoPeriod }: Pick<Section, 'route' | 'moreFields' | 'hasNoPeriod'>,
   { ouIds, days }: BiQuestion,
-) => ({ ouIds, ...(!hasNoPeriod && biBounds(days)), ...more, route })
+) => ({ ouIds, ...(!hasNoPeriod && biBounds(days)), ...moreFields, route })
 
 /** These names are assumed. With other names, 0 shops of each kind are shown. */
 export interface ShopsByKind {
@@ -157,5 +157,5 @@ export const shopKinds: { id: number; text: Text; field: keyof ShopsByKind }[] =
   { id: 2, text: ['decoratingStores', '装修门店'], field: 'decorateCount' },
   { id: 3, text: ['closedStores', '关闭门店'], field: 'closeCount' },
 ]
-export const shopsOfKind = (id: number, { ouIds, ouName, days }: BiQuestion) =>
+export const shopsOfKindAddress = (id: number, { ouIds, ouName, days }: BiQuestion) =>
   pageAddress('/pages/BI/commodityAll/commodityAll', { id, ouIds, ouName, ...biBounds(days) })

@@ -73,8 +73,8 @@ interface Dimension {
   id: 'categoryId' | 'brandId' | 'propertyValueId' | 'specValueId'
   name: 'categoryName' | 'brandName' | 'propertyValueName' | 'specValueName'
   filter: keyof Filters
-  chosen: keyof Filters
-  more?: object
+  filterNames: keyof Filters
+  moreFields?: object
 }
 /** The ways to split the goods. All of them are requested with the same filters as the total above them. */
 export const dimensions: Dimension[] = [
@@ -84,7 +84,7 @@ export const dimensions: Dimension[] = [
     id: 'categoryId',
     name: 'categoryName',
     filter: 'categoryIds',
-    chosen: 'categoryName',
+    filterNames: 'categoryName',
   },
   {
     text: ['Brand', '品牌'],
@@ -92,7 +92,7 @@ export const dimensions: Dimension[] = [
     id: 'brandId',
     name: 'brandName',
     filter: 'brandIds',
-    chosen: 'brandName',
+    filterNames: 'brandName',
   },
   {
     text: ['Season', '季节'],
@@ -100,8 +100,8 @@ export const dimensions: Dimension[] = [
     id: 'propertyValueId',
     name: 'propertyValueName',
     filter: 'seasonIds',
-    chosen: 'seasonNames',
-    more: { propertyCode: 'Season' },
+    filterNames: 'seasonNames',
+    moreFields: { propertyCode: 'Season' },
   },
   {
     text: ['Colour', '颜色'],
@@ -109,8 +109,8 @@ export const dimensions: Dimension[] = [
     id: 'specValueId',
     name: 'specValueName',
     filter: 'colorIds',
-    chosen: 'colorNames',
-    more: { specCode: 'Color' },
+    filterNames: 'colorNames',
+    moreFields: { specCode: 'Color' },
   },
   {
     text: ['goodsSize', '尺码'],
@@ -118,8 +118,8 @@ export const dimensions: Dimension[] = [
     id: 'specValueId',
     name: 'specValueName',
     filter: 'sizeIds',
-    chosen: 'sizeNames',
-    more: { specCode: 'Size' },
+    filterNames: 'sizeNames',
+    moreFields: { specCode: 'Size' },
   },
 ]
 
@@ -141,14 +141,14 @@ export async function askPage<Row>(
 }
 
 /** The filters for goods, in the fields that the services expect. */
-export const goodsAsked = ({ shopIds, brandIds, categoryIds, ...values }: Filters) => ({
+export const goodsFields = ({ shopIds, brandIds, categoryIds, ...values }: Filters) => ({
   shopIds,
   brandIds,
   categoryIds,
   specValIds: [...values.colorIds, ...values.sizeIds, ...values.specValueIds],
   propertyValIds: [...values.seasonIds, ...values.propertyValueIds],
 })
-export function timeAsked(days: ChosenDays) {
+export function timeFields(days: ChosenDays) {
   const [startTime, endTime] = utcBounds(days)
   return { startTime, endTime }
 }
@@ -165,12 +165,16 @@ export interface Totals {
 export const askTotals = ({ days, ouId, ouName, ...filters }: AnalysisQuestion, signal: AbortSignal) =>
   ask<Totals | null>(
     'GetProductAnalysisInfoTotal',
-    { ouId, ouName, ouIds: [ouId], shopName: filters.shopName, ...goodsAsked(filters), ...timeAsked(days), ...order },
+    { ouId, ouName, ouIds: [ouId], shopName: filters.shopName, ...goodsFields(filters), ...timeFields(days), ...order },
     signal,
   )
 export function askRows({ days, ouId, dimension, ...filters }: AnalysisQuestion, page: Page) {
-  const { method, more } = dimensions[dimension]
-  return askPage<Row>(method, { ouIds: [ouId], ...goodsAsked(filters), ...timeAsked(days), ...order, ...more }, page)
+  const { method, moreFields } = dimensions[dimension]
+  return askPage<Row>(
+    method,
+    { ouIds: [ouId], ...goodsFields(filters), ...timeFields(days), ...order, ...moreFields },
+    page,
+  )
 }
 
 /** These rates are rounded as fractions, so that 0.1234 is 12%. */

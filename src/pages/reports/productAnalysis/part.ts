@@ -5,9 +5,9 @@ import {
   ask,
   askPage,
   dimensions,
-  goodsAsked,
+  goodsFields,
   roughRate,
-  timeAsked,
+  timeFields,
   type AnalysisQuestion,
   type Page,
   type Sales,
@@ -26,20 +26,20 @@ export interface PartEntry {
 export type PartQuestion = PartEntry['SumTotalParams']
 
 /** The request always contains the part itself, whatever the user searches for. */
-function asked(question: PartQuestion, { type, objectId, otherparams }: PartEntry) {
-  const own = { ...question, [dimensions[type].filter]: [objectId] }
+function bodyOf(question: PartQuestion, { type, objectId, otherparams }: PartEntry) {
+  const questionWithPart = { ...question, [dimensions[type].filter]: [objectId] }
   return {
-    ouIds: [own.ouId],
-    ouName: own.ouName,
-    ...goodsAsked(own),
+    ouIds: [questionWithPart.ouId],
+    ouName: questionWithPart.ouName,
+    ...goodsFields(questionWithPart),
     categorypathId: otherparams.otherData ?? '',
-    ...timeAsked(own.days),
+    ...timeFields(questionWithPart.days),
   }
 }
 
 const day = 86_400_000
 const isLong = (days: ChosenDays) => {
-  const { startTime, endTime } = timeAsked(days)
+  const { startTime, endTime } = timeFields(days)
   return Date.parse(endTime) - Date.parse(startTime) > 31 * day
 }
 /** Day by day for up to a month. A longer period is compared with others. */
@@ -48,7 +48,7 @@ export async function askSales(
   entry: PartEntry,
   signal: AbortSignal,
 ): Promise<{ days?: { data: string; saleAmount: number }[]; totals?: Totals }> {
-  const fields = { ...asked(question, entry), skipCount: 0 }
+  const fields = { ...bodyOf(question, entry), skipCount: 0 }
   if (isLong(question.days))
     return { totals: (await ask<Totals | null>('GetProductAnalysisInfoTotal', fields, signal)) ?? {} }
   return {
@@ -66,7 +66,7 @@ interface GoodsRow extends Sales {
   productCode: string
 }
 export async function askGoods(question: PartQuestion, entry: PartEntry, page: Page) {
-  const { items, totalCount } = await askPage<GoodsRow>('GetProductAnalysisInfoPage', asked(question, entry), page)
+  const { items, totalCount } = await askPage<GoodsRow>('GetProductAnalysisInfoPage', bodyOf(question, entry), page)
   return { items: items.map((row, index) => ({ ...row, index: page.skip + index + 1 })), totalCount }
 }
 
@@ -103,7 +103,7 @@ export function tableRecord(question: PartQuestion, entry: PartEntry) {
     specValIds,
     startTime,
     endTime,
-  } = asked(question, entry)
+  } = bodyOf(question, entry)
   const isOfSeason = propertyValIds.length > 0 && !question.propertyValueIds.length
   return {
     ouId,

@@ -37,7 +37,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('each dimension is asked by the filters of the total; a colour keeps itself whatever is searched for', async () => {
+test('each dimension has the same filters as the total, and an opened colour stays after a reset', async () => {
   await open()
   const today = { startTime: day(20), endTime: day(20, true) }
   const goods = { shopIds: [], brandIds: [], categoryIds: [], specValIds: [], propertyValIds: [] }
@@ -80,7 +80,7 @@ test('each dimension is asked by the filters of the total; a colour keeps itself
   expect(page.text()).toContain('12.30%')
 })
 
-test('other properties narrow the goods too, and then no property is called the season', async () => {
+test("filters by other properties and specifications apply too, and aren't sent as the season", async () => {
   await open({
     'PropertyManagement/GetListPropertyAndValue': {
       items: [
@@ -113,7 +113,7 @@ test('other properties narrow the goods too, and then no property is called the 
   })
 })
 
-test('who may not see profit finds none, neither in the cards nor to order by', async () => {
+test("a user without the right to see profit finds none on the cards, and can't sort by it", async () => {
   await open(rights(false))
   await page.tap('颜色')
   expect(page.text()).not.toMatch(/毛利|成本/)
@@ -122,7 +122,7 @@ test('who may not see profit finds none, neither in the cards nor to order by', 
   expect(document.body.textContent).not.toMatch(/毛利|成本/)
 })
 
-test('a table that was given no goods says where it is opened', async () => {
+test('the landscape table that is opened without goods says that it must be opened from the report', async () => {
   page = await openPage('pages/BIreport/POSBi/ProductAnalysis/base/landscapescreen', { replies })
   expect(page.text()).toContain('请从报表打开 返回')
 })

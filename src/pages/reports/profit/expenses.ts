@@ -4,7 +4,7 @@ import type { PageOfRows } from '@/components'
 import type { WalkKind, WalkQuestion } from '@/reports/levels'
 import { askReport } from '@/reports/question'
 import { columnsOf } from '@/reports/shown'
-import { areaOf, asPage, beginning, monthOf, type Area } from './begin'
+import { areaOf, asPage, beginning, timeFields, type Area } from './question'
 
 /** An area, a shop, or a cost of a shop. */
 interface Row extends Area {
@@ -20,12 +20,12 @@ interface Row extends Area {
 const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
   askReport<Answer>('retailreport', `BiExpenseReport/${method}`, question, { signal, lock: { customer: 'customerId' } })
 /** The fields that both requests share: the one for the total of all chosen organisations, and the one for the shops of an area. */
-const asked = ({ ouIds, ouName, area, ...question }: WalkQuestion, page = { skip: 0, take: 10 }) => ({
+const bodyOf = ({ ouIds, ouName, area, ...question }: WalkQuestion, page = { skip: 0, take: 10 }) => ({
   ouIds,
   ouName,
   customerId: 0,
   routeName: 'biExpenseReport',
-  ...monthOf(question),
+  ...timeFields(question),
   opAreaId: area?.id ?? 0,
   ...asPage(page),
 })
@@ -39,11 +39,11 @@ export const expenseWalk = (): WalkKind<Row> => ({
   title: ['biExpenseReport', '费用报表'],
   pack: 'ReportQuery',
   service: 'BiExpenseReport',
-  first: beginning(),
+  initialQuestion: beginning(),
   levels: {
     areas: {
       columns: [],
-      below: {
+      tableBelow: {
         name: ({ areaParentName, opAreaName }) => [areaParentName, opAreaName].filter(Boolean).join('/'),
         columns: [
           word('shopName', 'ShopName', '店铺名称'),
@@ -52,22 +52,21 @@ export const expenseWalk = (): WalkKind<Row> => ({
           word('marketingHead', 'marketLeader', '市场负责人'),
         ],
         async rows(question, row, { signal, ...page }) {
-          const asking = asked({ ...question, area: areaOf(row) }, page)
-          const { items, totalCount } =
-            (await ask<Partial<PageOfRows<Row>> | null>('GetShopList', asking, signal)) ?? {}
+          const body = bodyOf({ ...question, area: areaOf(row) }, page)
+          const { items, totalCount } = (await ask<Partial<PageOfRows<Row>> | null>('GetShopList', body, signal)) ?? {}
           return { items: items ?? [], totalCount: totalCount ?? 0 }
         },
-        open: ({ shopId, shopName }) => ({ level: 'shop', shop: { id: shopId, name: shopName } }),
+        nextQuestion: ({ shopId, shopName }) => ({ level: 'shop', shop: { id: shopId, name: shopName } }),
       },
       figures: figuresOf('toalAmount', '总费用'),
       sums: async (question, signal) => ({
-        amount: (await ask<number | null>('GetShopSumAmount', asked(question), signal)) ?? 0,
+        amount: (await ask<number | null>('GetShopSumAmount', bodyOf(question), signal)) ?? 0,
       }),
       async rows(question, { signal }) {
         const areas =
           (await ask<Row[] | null>(
             'GetOpAreaList',
-            { ouIds: question.ouIds, ...monthOf(question), routeName: 'biStoreProfitReport' },
+            { ouIds: question.ouIds, ...timeFields(question), routeName: 'biStoreProfitReport' },
             signal,
           )) ?? []
         return { items: areas, totalCount: areas.length }
@@ -87,7 +86,7 @@ export const expenseWalk = (): WalkKind<Row> => ({
         const items =
           (await ask<Row[] | null>(
             'GetShopInfo',
-            { shopId: shop!.id, shopName: shop!.name, ...monthOf(question) },
+            { shopId: shop!.id, shopName: shop!.name, ...timeFields(question) },
             signal,
           )) ?? []
         return { items, totalCount: items.length }

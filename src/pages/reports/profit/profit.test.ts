@@ -73,7 +73,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('from an area with its own table to its shop and goods; another month below changes nothing above, and back asks nothing again', async () => {
+test("another month for a shop's profit leaves the levels above unchanged, and back reloads none", async () => {
   await open('biStoreProfitReport')
   await page.tap('上月')
   const december = { startTime: local(2026, 12, 1), endTime: local(2026, 12, 31, true) }
@@ -127,7 +127,7 @@ test('from an area with its own table to its shop and goods; another month below
   ]).toEqual(['true', before, 1])
 })
 
-test('what was searched for is named on each level that it narrows', async () => {
+test('each level of the profit report names the search filters that apply to it', async () => {
   const found = { areaParentIds: [1], areaParentIdName: '华东战区', marketLeader: '何静', shopStatus: 1 }
   await open('biStoreProfitReport', {}, officeUser, { searchParams: { ...found, timeindex: 3 } })
   const chips = () => [...document.querySelectorAll('.list-narrowings button')].map((chip) => chip.textContent?.trim())
@@ -139,7 +139,7 @@ test('what was searched for is named on each level that it narrows', async () =>
   expect(chips()).toEqual(['店铺状态 启用'])
 })
 
-test('each level says of when its own figures are', async () => {
+test('each level of the profit report shows when its own figures were updated', async () => {
   let time = '2027-01-20T08:30:00Z'
   await open('biStoreProfitReport', { [profit('GetUpdateDateTime')]: () => time })
   time = '2027-01-20T09:45:00Z'
@@ -149,7 +149,7 @@ test('each level says of when its own figures are', async () => {
   expect(page.text()).toContain('更新于 01-20 08:30')
 })
 
-test('a month without an answer leaves the last one in sight', async () => {
+test("when a month of the profit report can't be loaded, the month shown before stays visible", async () => {
   await open('biStoreProfitReport', {
     [profit('GetOpAreaList')]: ({ fields }: Sent) =>
       fields.startTime === local(2026, 12, 1) ? refused('该月份没有结账') : [area(12, '上海市')],
@@ -160,14 +160,14 @@ test('a month without an answer leaves the last one in sight', async () => {
   expect(page.find('本月').getAttribute('aria-selected')).toBe('true')
 })
 
-test('by a typed address the profit opens for nobody who lacks its module', async () => {
+test("a user without the profit module can't open the report by its address", async () => {
   await open('biStoreProfitReport', {
     'ModuleManagement/GetModulesTree': plain([{ moduleCode: 'Report', childNodes: [] }]),
   })
   expect([page.text().includes('您没有查看权限'), page.sent(profit('GetOpAreaList'))]).toEqual([true, []])
 })
 
-test('expenses lead from an area to the items of a shop; a store’s user has those of the store alone', async () => {
+test("expenses lead from an area to a shop's items, and a store user sees only those of the store", async () => {
   await open('biExpenseReport')
   const month = { startTime: local(2027, 1, 1), endTime: local(2027, 1, 31, true) }
   const all = {
@@ -195,7 +195,7 @@ test('expenses lead from an area to the items of a shop; a store’s user has th
   ])
 })
 
-test('on its side the profit begins where it was, and back leads up before it leaves', async () => {
+test('the landscape profit report keeps its filters, and back goes up a level before it leaves', async () => {
   page = await openPage('pages/BI/screen/screen', { replies })
   const params = {
     ouIds: [31],

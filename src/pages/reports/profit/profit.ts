@@ -1,12 +1,12 @@
 import type { Text } from '@/api'
 import { FLOAT_CALC, pick } from '@/common'
 import type { PageOfRows } from '@/components'
-import { daysOfRecord, takenFrom, type useTurned } from '@/reports/bi'
+import { daysOfRecord, fieldsFrom, type useTurned } from '@/reports/bi'
 import type { WalkKind, WalkQuestion } from '@/reports/levels'
 import { askReport } from '@/reports/question'
 import type { SearchFields } from '@/reports/search'
 import { columnsOf, type ReportColumn } from '@/reports/shown'
-import { areaOf, asPage, beginning, monthOf, type Area } from './begin'
+import { areaOf, asPage, beginning, timeFields, type Area } from './question'
 
 interface Figures {
   amount: number
@@ -24,21 +24,21 @@ interface Row extends Area, Figures {
   productName: string
   productCode: string
 }
-const everywhere = {
+const noAreaFilters = {
   areaParentIds: [] as number[],
   areaParentIdName: '',
   opAreaIds: [] as number[],
   opAreaIdsName: '',
 }
 const noFilters = {
-  ...everywhere,
+  ...noAreaFilters,
   theaterGeneralManager: '',
   marketLeader: '',
   customerIds: [] as number[],
   customerIdName: '',
   shopStatus: null as SearchFields['shopStatus'],
 }
-const { shopStatus: _any, ...ofAnybody } = noFilters
+const { shopStatus: _any, ...clearedFilters } = noFilters
 type ProfitQuestion = WalkQuestion & typeof noFilters
 type ProfitWalk = WalkKind<Row, ProfitQuestion>
 
@@ -51,22 +51,22 @@ async function askPage(method: string, question: object, signal: AbortSignal) {
   const { items, totalCount } = (await ask<Partial<PageOfRows<Row>> | null>(method, question, signal)) ?? {}
   return { items: items ?? [], totalCount: totalCount ?? 0 }
 }
-const first = { skip: 0, take: 10 }
+const firstPage = { skip: 0, take: 10 }
 /** The request for all areas that match the filters, or for the open one. */
-function asked(question: ProfitQuestion, page = first) {
+function bodyOf(question: ProfitQuestion, page = firstPage) {
   const { days, area } = question
   const places = area
     ? { areaParentIds: [area.parentId], opAreaIds: [area.id], isAreaParent: area.isParent }
     : { ...pick(question, ['areaParentIds', 'opAreaIds']), isAreaParent: true }
   return {
     ...pick(question, ['ouIds', 'ouName', 'theaterGeneralManager', 'marketLeader', 'customerIds', 'shopStatus']),
-    ...monthOf({ days }),
+    ...timeFields({ days }),
     ...asPage(page),
     ...places,
   }
 }
-const ofShop = ({ days, shop, shopStatus }: ProfitQuestion, page = first) => ({
-  ...monthOf({ days }),
+const shopBodyOf = ({ days, shop, shopStatus }: ProfitQuestion, page = firstPage) => ({
+  ...timeFields({ days }),
   ...asPage(page),
   shopStatus,
   shopId: shop!.id,
@@ -87,14 +87,14 @@ const rate = (key: keyof Figures, ...text: Text): ReportColumn<Row> => ({
   ...money(key, ...text),
   value: (row) => FLOAT_CALC.multiply(row[key] ?? 0, 100),
 })
-const gross = [
+const grossColumns = [
   money('grossProfit', 'GrossProfit1', '毛利'),
   rate('grossMargin', 'grossMarginPercent', '毛利率%'),
   money('amount', 'saleAmount', '销售金额'),
   money('productCostAmount', 'productCost', '商品成本'),
 ]
-const net = [money('netProfit', 'netProfit', '净利润'), rate('netMargin', 'netMarginPercent', '净利率%')]
-const ofShops = [...net, ...gross, money('shopAmount', 'shopExpenses', '店铺费用')]
+const netColumns = [money('netProfit', 'netProfit', '净利润'), rate('netMargin', 'netMarginPercent', '净利率%')]
+const shopColumns = [...netColumns, ...grossColumns, money('shopAmount', 'shopExpenses', '店铺费用')]
 const figuresOf =
   (columns: ReportColumn<Row>[]): ProfitWalk['levels'][string]['figures'] =>
   (sums, t) =>
@@ -105,18 +105,18 @@ const figuresOf =
       isWorse: !!sums && isWorse!(sums as Row),
     }))
 
-const levelsHanded: Record<string, string> = { isCus: 'areas', isCus_cus: 'shops', isCus_cus_goods: 'shop' }
+const levelsByTableType: Record<string, string> = { isCus: 'areas', isCus_cus: 'shops', isCus_cus_goods: 'shop' }
 /** What the report shows first: the current month, or what was passed to its landscape page. */
-export function firstOf(record: ReturnType<typeof useTurned>['record']): ProfitQuestion {
-  const first = { ...beginning(), ...noFilters }
-  if (!record) return first
+export function initialQuestion(record: ReturnType<typeof useTurned>['record']): ProfitQuestion {
+  const firstQuestion = { ...beginning(), ...noFilters }
+  if (!record) return firstQuestion
   const { params, tableType = '' } = record
-  const days = daysOfRecord(params, first.days)
-  if (first.shop) return { ...first, days }
-  const level = levelsHanded[tableType] ?? first.level
+  const days = daysOfRecord(params, firstQuestion.days)
+  if (firstQuestion.shop) return { ...firstQuestion, days }
+  const level = levelsByTableType[tableType] ?? firstQuestion.level
   const { areaParentIds = [], opAreaIds = [], isAreaParent, shopId, shopName = '' } = params
   return {
-    ...takenFrom(params, first),
+    ...fieldsFrom(params, firstQuestion),
     level,
     days,
     ...(level === 'shops' && {
@@ -126,58 +126,62 @@ export function firstOf(record: ReturnType<typeof useTurned>['record']): ProfitQ
   }
 }
 
-export const profitWalk = (first: ProfitQuestion): ProfitWalk => ({
+export const profitWalk = (initialQuestion: ProfitQuestion): ProfitWalk => ({
   title: ['biStoreProfitReport', '店铺利润'],
   pack: 'ReportQuery',
   service: 'BiStoreProfitReport',
-  first,
-  search: { type: 'biStoreProfitReport', first: noFilters },
+  initialQuestion,
+  search: { type: 'biStoreProfitReport', initialFilters: noFilters },
   levels: {
     areas: {
       caption: ['SalesDetails', '销售明细'],
       columns: [],
-      below: {
+      tableBelow: {
         name: ({ areaParentName, opAreaName }) => [areaParentName, opAreaName].filter(Boolean).join('/'),
-        columns: [{ ...word('opAreaName', 'BusinessArea', '业务地区'), frozen: true }, ...ofShops],
+        columns: [{ ...word('opAreaName', 'BusinessArea', '业务地区'), frozen: true }, ...shopColumns],
         rows: (question, row, { signal, ...page }) =>
-          askPage('GetBiStoreReportData', asked({ ...question, area: areaOf(row) }, page), signal),
-        next: ['shopDetail', '店铺明细'],
+          askPage('GetBiStoreReportData', bodyOf({ ...question, area: areaOf(row) }, page), signal),
+        nextLabel: ['shopDetail', '店铺明细'],
       },
-      figures: figuresOf(ofShops),
-      sums: (question, signal) => ask('GetBiStoreReportDataAll', asked(question), signal),
+      figures: figuresOf(shopColumns),
+      sums: (question, signal) => ask('GetBiStoreReportDataAll', bodyOf(question), signal),
       async rows(question, { signal }) {
-        const all = asked(question)
+        const body = bodyOf(question)
         const filters = {
-          ...pick(all, ['ouIds', 'startTime', 'endTime', 'areaParentIds', 'opAreaIds', 'theaterGeneralManager']),
-          ...pick(all, ['shopStatus', 'marketLeader', 'customerIds']),
+          ...pick(body, ['ouIds', 'startTime', 'endTime', 'areaParentIds', 'opAreaIds', 'theaterGeneralManager']),
+          ...pick(body, ['shopStatus', 'marketLeader', 'customerIds']),
           routeName: 'biStoreProfitReport',
           customerId: 0,
         }
         const areas = (await ask<Row[] | null>('GetOpAreaList', filters, signal)) ?? []
         return { items: areas, totalCount: areas.length }
       },
-      open: (row) => ({ ...everywhere, level: 'shops', area: areaOf(row) }),
+      nextQuestion: (row) => ({ ...noAreaFilters, level: 'shops', area: areaOf(row) }),
     },
     shops: {
       caption: ['shopDetail', '店铺明细'],
-      columns: [{ ...word('shopName', 'ShopName', '店铺名称'), frozen: true }, ...ofShops],
-      figures: figuresOf(ofShops),
+      columns: [{ ...word('shopName', 'ShopName', '店铺名称'), frozen: true }, ...shopColumns],
+      figures: figuresOf(shopColumns),
       take: 10,
-      sums: (question, signal) => ask('GetBiStoreShopReportDateTotal', asked(question), signal),
-      rows: (question, { signal, ...page }) => askPage('GetBiStoreShopReportDate', asked(question, page), signal),
+      sums: (question, signal) => ask('GetBiStoreShopReportDateTotal', bodyOf(question), signal),
+      rows: (question, { signal, ...page }) => askPage('GetBiStoreShopReportDate', bodyOf(question, page), signal),
       // Of the filters, only the shop's state is passed on.
-      open: ({ shopId, shopName }) => ({ ...ofAnybody, level: 'shop', shop: { id: shopId, name: shopName } }),
+      nextQuestion: ({ shopId, shopName }) => ({
+        ...clearedFilters,
+        level: 'shop',
+        shop: { id: shopId, name: shopName },
+      }),
     },
     shop: {
       caption: ['goodsDetail', '商品明细'],
       columns: [
         { ...word('productName', 'goods', '商品'), frozen: true, below: ({ productCode }) => productCode },
-        ...gross,
+        ...grossColumns,
       ],
-      figures: figuresOf([...net, ...gross]),
+      figures: figuresOf([...netColumns, ...grossColumns]),
       take: 10,
-      sums: (question, signal) => ask('GetShopInfo', ofShop(question), signal),
-      rows: (question, { signal, ...page }) => askPage('GetShopProductList', ofShop(question, page), signal),
+      sums: (question, signal) => ask('GetShopInfo', shopBodyOf(question), signal),
+      rows: (question, { signal, ...page }) => askPage('GetShopProductList', shopBodyOf(question, page), signal),
     },
   },
 })

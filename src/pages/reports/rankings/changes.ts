@@ -41,11 +41,11 @@ export const changes: { value: number; text: Text }[] = [
   { value: 4, text: ['ContinuousDecline', '连续下降'] },
 ]
 
-const asked = ({ ouIds, month }: ChangeQuestion, { skip, take }: Page) => {
-  const [first] = daysOf(month, serverTime())
+const sharedFields = ({ ouIds, month }: ChangeQuestion, { skip, take }: Page) => {
+  const [firstDay] = daysOf(month, serverTime())
   return {
-    year: first.getFullYear(),
-    month: first.getMonth() + 1,
+    year: firstDay.getFullYear(),
+    month: firstDay.getMonth() + 1,
     ouIds,
     route: 'seRetail',
     skipCount: skip,
@@ -64,7 +64,7 @@ export const askAreas = async (question: ChangeQuestion, page: Page) =>
       await askReport<{ changes?: Partial<PageOfRows<ChangedArea>> } | null>(
         'report',
         'BossFlagshipManagement/SearchFlagShipTopChange',
-        { ...asked(question, page), topType: 2, isOrderSale: true, areaId: 0 },
+        { ...sharedFields(question, page), topType: 2, isOrderSale: true, areaId: 0 },
         { signal: page.signal },
       )
     )?.changes,
@@ -75,7 +75,7 @@ export const askShops = async (question: ChangeQuestion, areaId: number, topType
       await askReport<Pick<ChangedArea, 'storeItems'> | null>(
         'report',
         'BossFlagshipManagement/SearchFlagShipTopShopRankPage',
-        { ...asked(question, page), areaId, topType },
+        { ...sharedFields(question, page), areaId, topType },
         { signal: page.signal },
       )
     )?.storeItems,

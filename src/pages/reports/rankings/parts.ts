@@ -105,7 +105,7 @@ export interface Ranking {
   /** Whether the rows can be shown as cards, and whether they are at first. */
   cards?: 'offered' | 'first'
   /** Further buttons of a card. */
-  actions?: { text: Text; to: (row: Row, question: RankingQuestion) => string }[]
+  actions?: { text: Text; addressOf: (row: Row, question: RankingQuestion) => string }[]
   /** Always begins with today. */
   ofToday?: boolean
   /** Uses the opening page's period, and offers no other. */

@@ -1,5 +1,5 @@
 import { pageAddress, type PageQuery } from '@/platform'
-import { biBounds, dateTypeOf, daysHanded, type BiQuestion } from '@/reports/bi'
+import { biBounds, dateTypeOf, readDays, type BiQuestion } from '@/reports/bi'
 import { useScope } from '@/store'
 
 /** The query for a ranking: of companies, of one of their areas, or of a shop. */
@@ -27,9 +27,9 @@ const listOf = (value: unknown): number[] => [value ?? []].flat().map(Number).fi
  */
 export function questionOf(query: PageQuery, { takesDays = false } = {}): RankingQuestion {
   const record = query.json<Record<string, unknown>>('obj') ?? {}
-  const given = (name: string) => (query.has(name) ? query.text(name) : record[name])
+  const readParameter = (name: string) => (query.has(name) ? query.text(name) : record[name])
   const { ouId, ouName } = useScope()
-  const companies = listOf(query.json('ouIds') ?? record.ouIds ?? given('ouId'))
+  const companies = listOf(query.json('ouIds') ?? record.ouIds ?? readParameter('ouId'))
   const numbers = {
     productId: 'productId',
     contentType: 'contentType',
@@ -38,22 +38,28 @@ export function questionOf(query: PageQuery, { takesDays = false } = {}): Rankin
     shopKind: query.has('id') ? 'id' : 'searchType',
   } as const
   const [topIndex, areaId, shopId] = [
-    given('topIndex') ?? given('parentTime'),
-    Number(given('opAreaId') ?? given('areaId')),
-    Number(given('shopID')),
+    readParameter('topIndex') ?? readParameter('parentTime'),
+    Number(readParameter('opAreaId') ?? readParameter('areaId')),
+    Number(readParameter('shopID')),
   ]
   return {
     // When the address doesn't name a period by its number, there are no custom days either.
     days:
       topIndex === undefined && !takesDays
         ? 'today'
-        : daysHanded({ topIndex, dateTimeStart: given('dateTimeStart'), dateTimeEnd: given('dateTimeEnd') }),
+        : readDays({
+            topIndex,
+            dateTimeStart: readParameter('dateTimeStart'),
+            dateTimeEnd: readParameter('dateTimeEnd'),
+          }),
     ouIds: companies.length || !ouId ? companies : [ouId],
-    ouName: String(given('ouName') ?? ouName),
-    ...(areaId && { area: { id: areaId, name: String(given('content') ?? given('titleName') ?? '') } }),
-    ...(shopId && { shop: { id: shopId, name: String(given('shopName') ?? '') } }),
+    ouName: String(readParameter('ouName') ?? ouName),
+    ...(areaId && { area: { id: areaId, name: String(readParameter('content') ?? readParameter('titleName') ?? '') } }),
+    ...(shopId && { shop: { id: shopId, name: String(readParameter('shopName') ?? '') } }),
     ...Object.fromEntries(
-      Object.entries(numbers).flatMap(([name, own]) => (Number(given(own)) ? [[name, Number(given(own))]] : [])),
+      Object.entries(numbers).flatMap(([name, parameter]) =>
+        Number(readParameter(parameter)) ? [[name, Number(readParameter(parameter))]] : [],
+      ),
     ),
   }
 }
@@ -61,11 +67,14 @@ export function questionOf(query: PageQuery, { takesDays = false } = {}): Rankin
 const period = ({ days }: BiQuestion) => ({ ...biBounds(days), topIndex: dateTypeOf(days) - 1 })
 
 /** The shops of an area, by their targets and by their sales. */
-export const shopTargetsOf = (area: { id: number; name: string }, { ouIds, ouName, ...question }: RankingQuestion) =>
+export const shopTargetsAddress = (
+  area: { id: number; name: string },
+  { ouIds, ouName, ...question }: RankingQuestion,
+) =>
   pageAddress('/pages/BI/ShopRanking/ShopRanking', {
     obj: { ouIds, ouName, ...period({ ouIds, ouName, ...question }), opAreaId: area.id, content: area.name },
   })
-export const shopSalesOf = (
+export const shopSalesAddress = (
   { ouId, ouName, areaId, areaName }: { ouId: number; ouName: string; areaId: number; areaName: string },
   question: BiQuestion,
 ) =>
@@ -77,7 +86,11 @@ export const shopSalesOf = (
   })
 
 /** The shops that sold the goods: all of them, or those of an area. */
-export const shopsOfGoods = (productId: number, { ouIds, ouName, days }: RankingQuestion, area = { id: 0, name: '' }) =>
+export const goodsShopsAddress = (
+  productId: number,
+  { ouIds, ouName, days }: RankingQuestion,
+  area = { id: 0, name: '' },
+) =>
   pageAddress('/pages/BI/CommodityDetails/CommodityDetails', {
     obj: { ouIds, ouName, ...biBounds(days), opAreaId: area.id, content: area.name, productId },
   })

@@ -36,7 +36,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('from the areas down to the shops of one, and back up in the days that the header shows', async () => {
+test('the sales ranking leads from areas to their shops, and back keeps the period that was chosen', async () => {
   await open('pages/BI/screen/screen')
   await page.stack.open('pages/BI/businessRanking/businessRanking?ouIds=[31]&ouName=A%26B&topIndex=2')
   await page.settle()
@@ -56,7 +56,7 @@ test('from the areas down to the shops of one, and back up in the days that the 
   expect(page.stack.top?.route).toBe('pages/BI/businessRanking/businessRanking')
 })
 
-test('a level that gets no answer is left again, with its reason', async () => {
+test("a level of the ranking that can't be loaded is left again, and the reason is shown", async () => {
   await open('pages/BI/businessRanking/businessRanking', {
     [byArea]: ({ fields }: Sent) =>
       fields.opAreaId ? refused('您不能查看该组织') : { items: [area(1, '华东战区', false)], totalCount: 1 },
@@ -67,7 +67,7 @@ test('a level that gets no answer is left again, with its reason', async () => {
   expect(page.text()).not.toContain('——')
 })
 
-test('the shops of an area are requested by its id, for customers only their own; the default period is today', async () => {
+test("the ranking of an area's shops begins with today, and shows a customer only their own shops", async () => {
   const method = 'BossFlagshipManagement/SearchFlagShipTopAreaShopSale'
   const row = {
     storeId: 102,
@@ -106,7 +106,7 @@ test.each([
   ['an office user', officeUser, '示范零售'],
   ['a store user', storeUser, '人民路店'],
   ['a customer’s user', customerUser, '晨光二店'],
-])('%s reads whose figures these are', async (_who, user, name) => {
+])('%s sees whose figures the ranking shows', async (_who, user, name) => {
   await open('pages/BI/clerk/clerk?ouName=示范零售&ouIds=[3]', {}, user, {
     CurrentShop: { id: 11, name: '人民路店', code: 'S11' },
     ContactDetail: { id: 502, contactCode: 'KH502', contactName: '晨光二店' },
@@ -114,7 +114,7 @@ test.each([
   expect(document.querySelector('.report-whose')!.textContent).toBe(name)
 })
 
-test('a month shows which shops rise; each change is asked for by itself, and a month that has not begun leaves what was shown', async () => {
+test('rising and falling shops are requested separately, and a future month changes nothing', async () => {
   const shop = { storeId: 102, storeName: '武林店', rankDesc: '下降3名', storeSaleAmount: 1234.5 }
   const [areas, shops] = ['SearchFlagShipTopChange', 'SearchFlagShipTopShopRankPage'].map(
     (method) => `BossFlagshipManagement/${method}`,
@@ -165,7 +165,7 @@ test('a month shows which shops rise; each change is asked for by itself, and a 
   ])
 })
 
-test('from the goods that sell best to the areas and shops of one, in the same time and for the same organisations', async () => {
+test("the goods ranking opens a product's areas and shops for the same period and organisations", async () => {
   const [goods, areas, shops] = [
     'ProductSalesRanking',
     'ProductSalesRankingDetails',

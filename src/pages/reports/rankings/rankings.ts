@@ -19,7 +19,7 @@ import {
   type SalesOf,
   type ShownField,
 } from './parts'
-import { shopSalesOf, shopsOfGoods, shopTargetsOf, type RankingQuestion } from './question'
+import { shopSalesAddress, goodsShopsAddress, shopTargetsAddress, type RankingQuestion } from './question'
 import { storeRankings } from './stores'
 import { wholesaleRankings } from './wholesale/rankings'
 
@@ -48,7 +48,7 @@ const ofClerks = (amount: ShownField) => [
 const bySales =
   (method: string, list: 'areaList' | 'storeList', more?: object): Ranking['ask'] =>
   async ({ ouIds, area, days }, page) => {
-    const question = {
+    const body = {
       route: 'seRetail',
       isSaleAmount: true,
       ouAreas: ouIds.map((ouId) => ({ ouId, areaId: area?.id ?? 0 })),
@@ -58,7 +58,7 @@ const bySales =
     }
     return numbered(
       (
-        await askReport<Record<typeof list, Paged> | null>('report', `BossFlagshipManagement/${method}`, question, {
+        await askReport<Record<typeof list, Paged> | null>('report', `BossFlagshipManagement/${method}`, body, {
           signal: page.signal,
         })
       )?.[list],
@@ -147,7 +147,10 @@ const records = {
     ],
     open: (row, question) => goodsDetailsAddress(row, question),
     actions: [
-      { text: ['ShopRanking1', '店铺排行'], to: ({ productId }, question) => shopsOfGoods(productId, question) },
+      {
+        text: ['ShopRanking1', '店铺排行'],
+        addressOf: ({ productId }, question) => goodsShopsAddress(productId, question),
+      },
     ],
   },
   CommodityDetails: {
@@ -170,7 +173,7 @@ const records = {
     columns: [place('ranking', '排名'), frozen(word('opAreaName', 'BusinessArea', '业务地区')), ...ofGoods],
     open({ opAreaId, opAreaName, last, productId }, question) {
       const area = { id: opAreaId, name: opAreaName }
-      return last ? shopsOfGoods(productId, question, area) : { area }
+      return last ? goodsShopsAddress(productId, question, area) : { area }
     },
   },
   businessRanking: {
@@ -179,7 +182,7 @@ const records = {
     columns: [place('ranking', '排行'), frozen(word('opAdreaName', 'BusinessArea', '业务地区')), ...ofShops],
     open({ opAdreaId, opAdreaName, last }, question) {
       const area = { id: opAdreaId, name: opAdreaName }
-      return last ? shopTargetsOf(area, question) : { area }
+      return last ? shopTargetsAddress(area, question) : { area }
     },
   },
   RankingStore: {
@@ -219,7 +222,7 @@ const records = {
       ...comparedOf('topArea'),
       percent('topAreaMoreScore', 'jointRate', '连带率'),
     ],
-    open: (row, question) => shopSalesOf(row, question),
+    open: (row, question) => shopSalesAddress(row, question),
   },
   seRetailOfflineDetail: {
     title: ['ShopRanking1', '店铺排行'],

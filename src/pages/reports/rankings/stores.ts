@@ -35,11 +35,11 @@ const kinds: Record<number, { title: Text; date?: ReportColumn<Row> }> = {
 const kindOf = ({ shopKind = 1 }: RankingQuestion) => kinds[shopKind] ?? kinds[1]
 
 /** The number of shops by region, then by province, and below that each shop. */
-const counts = (below?: string): Ranking => ({
+const shopCounts = (levelBelow?: string): Ranking => ({
   title: (t, question) => t(...kindOf(question).title),
   takesDays: true,
   async ask({ ouIds, area, shopKind = 1 }, page) {
-    const question = {
+    const body = {
       ouIds,
       searchType: shopKind,
       ...(area && { opAreaId: area.id }),
@@ -47,7 +47,7 @@ const counts = (below?: string): Ranking => ({
       route: 'BIStoreAnalysis',
     }
     return numbered(
-      await askReport<Paged>('report', 'BossExclusivePlateManagement/SearchShopDataDetails', question, {
+      await askReport<Paged>('report', 'BossExclusivePlateManagement/SearchShopDataDetails', body, {
         signal: page.signal,
       }),
       page,
@@ -64,9 +64,9 @@ const counts = (below?: string): Ranking => ({
       ...(date ? [date] : []),
     ]
   },
-  ...(below && {
+  ...(levelBelow && {
     open: ({ opAreaId, opAreaName }, { ouIds, ouName, days, shopKind }) =>
-      pageAddress(`/pages/BI/${below}/${below}`, {
+      pageAddress(`/pages/BI/${levelBelow}/${levelBelow}`, {
         obj: { ouIds, ouName, ...biBounds(days), opAreaId, searchType: shopKind, content: opAreaName },
       }),
   }),
@@ -77,9 +77,9 @@ const shopName = frozen(word('shopName', 'ShopName', '店铺名称'))
 const settlementGoodsAmount = 2000
 
 export const storeRankings = {
-  commodityAll: counts('StoreArea'),
-  StoreArea: counts('ProvincialStores'),
-  ProvincialStores: counts(),
+  commodityAll: shopCounts('StoreArea'),
+  StoreArea: shopCounts('ProvincialStores'),
+  ProvincialStores: shopCounts(),
   storeDetails: {
     title: ['storeDetails', '门店明细'],
     open: openShop,

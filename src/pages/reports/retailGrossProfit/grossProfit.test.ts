@@ -45,7 +45,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('from a day to its shops and their goods; "back" restores each level, and a split chosen by hand shows everything', async () => {
+test('back restores each level of the retail profit, and a split chosen by hand covers all shops', async () => {
   await open()
   const month = {
     qty_type: '1',
@@ -80,7 +80,7 @@ test('from a day to its shops and their goods; "back" restores each level, and a
   expect(asked().at(-1)).toEqual({ ...month, bill_date_end: day(12, 31, true), time_type: '1' })
 })
 
-test('the search page begins with the tapped brand, and another one takes its place; below a date the title is that of the period', async () => {
+test('a search replaces the opened brand, and the title below a date follows the new period', async () => {
   await open()
   await page.tap('2027-01-05', '本月')
   expect(page.text()).toContain('01-01 – 01-31')
@@ -93,7 +93,7 @@ test('the search page begins with the tapped brand, and another one takes its pl
   expect(page.text()).not.toContain('云麦')
 })
 
-test('a customer sees the profit of their own shops, and of one of them below it', async () => {
+test('a customer sees the profit of all their own shops, or of the one that they open', async () => {
   await open({ user: customerUser, storage: { ContactDetail: { id: 502 } } })
   await page.tap('2027-01-05', '武林店')
   expect(asked().map(({ shop_id, customer_id }) => [shop_id, customer_id])).toEqual([

@@ -5,7 +5,7 @@ import type { BiQuestion } from '@/reports/bi'
 import { rptGetAll, utcBounds } from '@/reports/question'
 import type { SearchFields } from '@/reports/search'
 import { columnsOf, type ReportColumn } from '@/reports/shown'
-import { ownAmong } from '@/reports/whose'
+import { ownShopsAmong } from '@/reports/whose'
 
 export interface ProfitRow {
   date?: string
@@ -101,7 +101,7 @@ export async function askProfit(
     bill_date_end,
     ou_id: ouIds,
     // The report has no condition for a customer, so the request names the customer's shops.
-    shop_id: await ownAmong(filters.shopIds),
+    shop_id: await ownShopsAmong(filters.shopIds),
     brand_id: filters.brandIds,
     category_id: filters.categoryIds,
     product_id: filters.productIds,
@@ -121,12 +121,12 @@ export async function askProfit(
 const unit = 10_000
 /** The total of the rows. Without income the margin is 0. */
 export function totalsOf(rows: readonly ProfitRow[]) {
-  const whole = (amount: number | null) => Math.round((amount ?? 0) * unit)
+  const toUnits = (amount: number | null) => Math.round((amount ?? 0) * unit)
   const sums = { income: 0, cost: 0, profit: 0 }
   for (const { notax_amount, cost_amount, ml_amount } of rows) {
-    sums.income += whole(notax_amount)
-    sums.cost += whole(cost_amount)
-    sums.profit += whole(ml_amount)
+    sums.income += toUnits(notax_amount)
+    sums.cost += toUnits(cost_amount)
+    sums.profit += toUnits(ml_amount)
   }
   const [income, cost, profit] = [sums.income / unit, sums.cost / unit, sums.profit / unit]
   return { income, cost, profit, margin: income ? FLOAT_CALC.multiply(FLOAT_CALC.divide(profit, income), 100) : 0 }
@@ -135,10 +135,10 @@ export function totalsOf(rows: readonly ProfitRow[]) {
 /** The date of a row. For a month, only its days within the period count, so that its shops add up to the row. */
 export function daysOfRow(date: string, days: ChosenDays, byMonth: boolean): ChosenDays {
   if (!byMonth) return wholeDays(readDate(date), readDate(date))
-  const first = readDate(`${date.slice(0, 7)}-01`)
-  const last = new Date(first.getFullYear(), first.getMonth() + 1, 0)
+  const firstOfMonth = readDate(`${date.slice(0, 7)}-01`)
+  const lastOfMonth = new Date(firstOfMonth.getFullYear(), firstOfMonth.getMonth() + 1, 0)
   const [from, until] = daysOf(days, serverTime())
-  return wholeDays(first < from ? from : first, last > until ? until : last)
+  return wholeDays(firstOfMonth < from ? from : firstOfMonth, lastOfMonth > until ? until : lastOfMonth)
 }
 
 /** The query for the rows below a row: for a date its shops, for others the goods. Goods have a record instead. */
@@ -147,6 +147,6 @@ export function below(row: ProfitRow, { split, days, byMonth, drilled }: ProfitQ
   const shop = { shopIds: [row.shop_id!], shopName: row.shop_name }
   const brand = { brandIds: [row.brand_id!], brandName: row.brand_name }
   const category = { categoryIds: [row.category_id!], categoryName: row.category_name }
-  const own = { shop, brand, category, both: { ...brand, ...category }, goods: {} }[split]
-  return { split: 'goods', drilled: { ...drilled, ...own } }
+  const rowFilters = { shop, brand, category, both: { ...brand, ...category }, goods: {} }[split]
+  return { split: 'goods', drilled: { ...drilled, ...rowFilters } }
 }

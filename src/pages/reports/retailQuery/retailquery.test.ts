@@ -42,7 +42,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('seven days of the own shop, what they come to, and one order with its goods and payments', async () => {
+test("the retail query totals the shop's last seven days, and an order shows its goods and payments", async () => {
   await open()
   expect(page.sent('RetailPosOrder/QueryOnDuty')).toEqual([
     {
@@ -71,7 +71,7 @@ test('seven days of the own shop, what they come to, and one order with its good
   expect(page.text()).toMatch(/上衣.*微信 ¥60.00 现金 ¥40.00/)
 })
 
-test('without their totals no orders are shown', async () => {
+test("retail orders aren't shown when their totals can't be loaded", async () => {
   await open({ 'RetailPosOrder/QueryOnDutyTotal': refused('合计失败') })
   expect(page.text()).toContain('合计失败')
   expect(page.text()).not.toContain('XS7')

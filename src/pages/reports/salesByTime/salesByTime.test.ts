@@ -32,7 +32,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('the days of a month by shop, and the time of the figures as the server wrote it', async () => {
+test('daily sales can be listed by shop, and show their update time exactly as the server sent it', async () => {
   await open('Daily')
   await page.tap('按店铺', '上月')
   expect(page.sent(day).at(-1)).toEqual({
@@ -55,7 +55,7 @@ test('the days of a month by shop, and the time of the figures as the server wro
   expect(page.text()).toMatch(/2027-01-20 08:30:00.*湖滨店.*1,234.50/)
 })
 
-test('figures that were asked for anew have their own time', async () => {
+test('daily sales that are loaded again show their new update time', async () => {
   let time = '2027-01-20T08:30:00Z'
   page = await openPage('pages/Report/storeDailySales/storeDailySales', {
     user: officeUser,
@@ -67,7 +67,7 @@ test('figures that were asked for anew have their own time', async () => {
   expect(page.text()).toContain('2027-01-20 09:45:00')
 })
 
-test('months of a year count once they are confirmed', async () => {
+test('months that are chosen for the monthly sales apply only after 确定', async () => {
   await open('Monthly')
   await page.tap('筛选', '2026年', '11月', '12月')
   expect(page.sent(month)).toHaveLength(1)
@@ -78,14 +78,14 @@ test('months of a year count once they are confirmed', async () => {
   ])
 })
 
-test('a report that is open over New Year’s Eve is about the new year, unless another one was chosen', async () => {
+test('monthly sales left open over New Year show the new year, unless the user has chosen a year', async () => {
   await open('Monthly')
   vi.setSystemTime('2028-01-01T08:00:00Z')
   await page.tap('筛选', '1月', '确定', '筛选', '2027年', '确定')
   expect(page.sent(month)).toMatchObject([{ year: '2027' }, { year: '2028' }, { year: '2027' }])
 })
 
-test('after a reset the office has no organisation until it chooses one', async () => {
+test('resetting the monthly sales leaves the office without an organisation until it chooses one', async () => {
   await open('Monthly')
   await page.tap('筛选', '重置', '确定')
   expect(page.sent(month)).toMatchObject([{ ouIds: [3] }, { ouIds: [], ouName: '' }])
@@ -95,7 +95,7 @@ test('after a reset the office has no organisation until it chooses one', async 
 test.each([
   ['a shop', storeUser, '人民路店', { shopIds: [11] }],
   ['a customer', customerUser, '晨光二店', { customerId: 502, shopIds: [] }],
-])('%s stays with its own, after a reset too', async (_who, user, name, own) => {
+])('%s sees only their own monthly sales, also after a reset', async (_who, user, name, own) => {
   await open('Monthly', user)
   expect(page.text()).toContain(name)
   await page.tap('筛选', '重置', '11月')

@@ -56,9 +56,9 @@ interface Time extends Pick<ListKind<Query, SalesRow>, 'period' | 'afterReset'> 
   service: string
   method: string
   routeName: string
-  first: () => Partial<Query>
+  initialFields: () => Partial<Query>
   filters?: Filter<Query>[]
-  of: (row: SalesRow) => string
+  textOf: (row: SalesRow) => string
 }
 /** Two reports that differ only in their periods. */
 const times = {
@@ -67,7 +67,7 @@ const times = {
     service: 'PosOrderDayManagement',
     method: 'GetShopDayPosOrderReport',
     routeName: 'singleStoreDaySales',
-    first: () => ({ groupId: 1, billDateType: 0 }),
+    initialFields: () => ({ groupId: 1, billDateType: 0 }),
     period: {
       offers: ['today', 'yesterday', 'thisWeek', 'thisMonth', 'lastMonth'],
       first: 'today',
@@ -77,7 +77,7 @@ const times = {
         return { billDateBegin, billDateEnd }
       },
     },
-    of: ({ billDate }) => dateText(billDate ?? '', 'Y/m/d'),
+    textOf: ({ billDate }) => dateText(billDate ?? '', 'Y/m/d'),
   },
   month: {
     title: ['singleStoreMonthlySales', '单店月销售'],
@@ -85,17 +85,17 @@ const times = {
     method: 'GetShopMonthPosOrderReport',
     routeName: 'singleStoreMonthlySales',
     filters: months,
-    first: () => ({ year: 0, months: [], mbCardCode: '', employeeId: [] }),
+    initialFields: () => ({ year: 0, months: [], mbCardCode: '', employeeId: [] }),
     // After a reset, office users choose the organisations again; shops and customers keep their own.
     afterReset: () => (asker().isStore || asker().isCustomer ? {} : { ouIds: [], ouName: '' }),
-    of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
+    textOf: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
   },
 } satisfies Record<string, Time>
 export type TimeName = keyof typeof times
 export const timeOf = (name: TimeName): Time => times[name]
 
 export function salesByTime(name: TimeName): ListKind<Query, SalesRow> {
-  const { service, method, routeName, first, period, afterReset, filters = [] } = timeOf(name)
+  const { service, method, routeName, initialFields: firstFields, period, afterReset, filters = [] } = timeOf(name)
   return {
     texts: 'ReportQuery',
     pageFields: ['skipCount', 'maxResultCount'],
@@ -114,9 +114,9 @@ export function salesByTime(name: TimeName): ListKind<Query, SalesRow> {
       billDateEnd: null,
       sorting: '',
       reportDimension: '0',
-      ...first(),
+      ...firstFields(),
     }),
-    sent: ({ year, ...query }) => ({ ...query, ...(year !== undefined && { year: String(year || thisYear()) }) }),
+    sentFields: ({ year, ...query }) => ({ ...query, ...(year !== undefined && { year: String(year || thisYear()) }) }),
     tabs: dimensions.map(({ text }, index) => ({ text, fields: { reportDimension: String(index) } })),
     filters: [...filters, ...placeFilters<Query>({ routeName })],
     empty: ['noSales', '这段时间没有销售'],

@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import { useSpecs } from '@/reports/search'
-import { inList, inTree, type Choice, type Report, type Row } from './picks'
+import { listPick, treePick, type Choice, type Report, type Row } from './picks'
 import { propertyValues, specValues, valuesRequest } from './values'
 
 /* The filters for goods. */
@@ -11,15 +11,15 @@ export const productName: Row = {
   kind: 'text',
   label: ['ProductName', '商品名称'],
   field: 'productName',
-  most: 20,
+  maxLength: 20,
 }
 export const productCode: Row = {
   kind: 'text',
   label: ['ProductCode', '商品编码'],
   field: 'productCode',
-  most: 20,
+  maxLength: 20,
 }
-export const barcode: Row = { kind: 'text', label: ['BarCode', '条码'], field: 'barcode', most: 20 }
+export const barcode: Row = { kind: 'text', label: ['BarCode', '条码'], field: 'barcode', maxLength: 20 }
 
 const ofCategory: Omit<Choice, 'params'> = {
   key: 'category',
@@ -29,18 +29,18 @@ const ofCategory: Omit<Choice, 'params'> = {
   names: 'categoryName',
   path: 'CategoryManagement/GetListByCondition',
 }
-export const categories = inTree(
+export const categories = treePick(
   { ...ofCategory, params: () => ({ SearchKey: '', Status: 1, SkipCount: 0, MaxResultCount: 99_999_999 }) },
   { type: 'get', queryKey: 'SearchKey', label: 'categoryName', childrenKey: 'children', multiple: true },
 )
 /** The filter for reports that take a single category. */
-export const category = inList(
+export const category = listPick(
   { ...ofCategory, params: () => ({ SearchKey: '', Status: 1 }) },
   { type: 'get', queryKey: 'SearchKey', leftProp: 'categoryCode', rightProp: 'categoryName' },
 )
 
 export const brands = ({ type }: Report) =>
-  inList(
+  listPick(
     {
       key: 'brand',
       label: ['Brand', '品牌'],
@@ -53,7 +53,7 @@ export const brands = ({ type }: Report) =>
     { type: 'get', queryKey: 'SearchKey', leftProp: 'brandCode', rightProp: 'brandName', multiple: true },
   )
 
-export const seasons = inList(
+export const seasons = listPick(
   {
     key: 'season',
     label: ['Season', '季节'],
@@ -75,7 +75,7 @@ export const seasons = inList(
   { type: 'get', leftProp: 'propertyValueCode', rightProp: 'propertyValueName', multiple: true },
 )
 
-export const products = inList(
+export const products = listPick(
   {
     key: 'product',
     label: ['goods', '商品'],
@@ -97,7 +97,7 @@ const spec =
   ): ((report: Report) => Row) =>
   ({ type }) => {
     // The product analysis knows them by their ids, the reports on stock by their codes.
-    const by = type === 'ProductAnalysis' ? 'id' : 'specValueCode'
+    const selectKey = type === 'ProductAnalysis' ? 'id' : 'specValueCode'
     return {
       kind: 'pick',
       key,
@@ -106,10 +106,10 @@ const spec =
       names,
       request(_draft, { t }) {
         const { request, requestOfGoods } = useSpecs()
-        return by === 'id' ? request(key, label, t, by) : requestOfGoods(key, label, t)
+        return selectKey === 'id' ? request(key, label, t, selectKey) : requestOfGoods(key, label, t)
       },
       take: (chosen) => ({
-        [field]: chosen.map((value) => (by === 'id' ? Number(value.id) : String(value[by]))),
+        [field]: chosen.map((value) => (selectKey === 'id' ? Number(value.id) : String(value[selectKey]))),
         [names]: chosen.map(({ specValueName }) => specValueName).join(),
       }),
     }

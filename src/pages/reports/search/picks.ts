@@ -15,7 +15,7 @@ export interface Report {
 
 export interface Choice extends Pick<
   PickFilter<SearchFields>,
-  'key' | 'label' | 'ids' | 'names' | 'isLocked' | 'missing'
+  'key' | 'label' | 'ids' | 'names' | 'isLocked' | 'needs'
 > {
   title: Text
   /** Fields that depend on this choice, and are cleared when it changes. */
@@ -25,15 +25,15 @@ export interface Choice extends Pick<
   params: (draft: SearchFields) => object
 }
 /** Records that are chosen on the select page, by their codes and names. */
-export const inList = (
+export const listPick = (
   { title, clears, path, params, ...filter }: Choice,
-  { rightProp, ...asked }: Partial<SelectRequest> & { rightProp: string },
+  { rightProp, ...selectRequest }: Partial<SelectRequest> & { rightProp: string },
 ): Row => ({
   ...filter,
   kind: 'pick',
   request(draft, { t }) {
     const url = serviceUrl('basicPort', path)
-    return { key: filter.key, title: t(...title), url, rightProp, ...asked, params: { ...params(draft) } }
+    return { key: filter.key, title: t(...title), url, rightProp, ...selectRequest, params: { ...params(draft) } }
   },
   take: (rows) => ({
     [filter.ids]: idsOf(rows, 'id'),
@@ -43,9 +43,9 @@ export const inList = (
 })
 
 /** Records that are chosen in a tree. */
-export const inTree = (
+export const treePick = (
   { title, clears, path, params, ...filter }: Choice,
-  asked: Pick<TreeSelectRequest, 'type' | 'label' | 'multiple'> & Partial<TreeSelectRequest>,
+  treeRequest: Pick<TreeSelectRequest, 'type' | 'label' | 'multiple'> & Partial<TreeSelectRequest>,
 ): Row => ({
   ...filter,
   kind: 'pick',
@@ -54,7 +54,7 @@ export const inTree = (
     title: t(...title),
     url: serviceUrl('basicPort', path),
     value: 'id',
-    ...asked,
+    ...treeRequest,
     params: { ...params(draft) },
   }),
   take: (rows) => ({

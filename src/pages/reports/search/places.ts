@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import { asker } from '@/reports/whose'
-import { inList, inTree, type Report, type Row } from './picks'
+import { listPick, treePick, type Report, type Row } from './picks'
 
 /* The filters for the places and people whose figures are shown. */
 
@@ -13,7 +13,7 @@ export const manager: Row = {
 export const leader: Row = { kind: 'text', label: ['marketLeader', '市场负责人'], field: 'marketLeader' }
 
 export const customer = ({ ouId }: Report) =>
-  inTree(
+  treePick(
     {
       key: 'customer',
       label: ['Client', '客户'],
@@ -43,7 +43,7 @@ export const customer = ({ ouId }: Report) =>
 
 /** Other theatres have other areas. */
 export const theatres = ({ type, ouId }: Report) =>
-  inTree(
+  treePick(
     {
       key: 'areaParentId',
       label: theatre,
@@ -58,14 +58,14 @@ export const theatres = ({ type, ouId }: Report) =>
   )
 
 export const areas = ({ ouId }: Report) =>
-  inTree(
+  treePick(
     {
       key: 'opAreaIds',
       label: ['BusinessArea', '业务地区'],
       title: ['SelectBusinessRegion', '选业务地区'],
       ids: 'opAreaIds',
       names: 'opAreaIdsName',
-      missing: ({ areaParentIds }) => (areaParentIds.length ? undefined : theatre),
+      needs: ({ areaParentIds }) => (areaParentIds.length ? undefined : theatre),
       path: 'OpAreaManagement/GetAllAdareaByOuid',
       params: ({ areaParentIds }) => ({ ouIds: ouId[0], parentId: areaParentIds[0] }),
     },
@@ -83,7 +83,7 @@ export const status: Row = {
 }
 
 export const shops = ({ type, ouId }: Report) =>
-  inList(
+  listPick(
     {
       key: 'shop',
       label: ['shop', '店铺'],

@@ -23,14 +23,14 @@ test.each([
   ['changesInStoreInventory', storeUser, '商品名称或编码'],
   ['Performancetargets', officeUser, '组织 业务地区 店铺'],
   ['retail_gros_profit_analysis', officeUser, '店铺 商品类目 品牌 商品'],
-])('%s is searched by what its user may choose', async (type, user, labels) => {
+])('the search of %s offers only the filters that its user may choose', async (type, user, labels) => {
   page = await open({ type, ouId: 3 }, user)
   expect([...document.querySelectorAll('.search-rows .cell-label')].map((label) => label.textContent!.trim())).toEqual(
     labels.split(' '),
   )
 })
 
-test('a chooser opens with what the report shows, and its answer goes back with the rest', async () => {
+test("a report's search begins with the brands it shows, and returns them with the added one", async () => {
   page = await open({ type: 'ProductAnalysis', ouId: 3 }, officeUser, { brandIds: [2], brandName: '品牌2' })
   await page.tap('品牌2', '品牌5')
   await page.tap('确定（2）')
@@ -41,7 +41,7 @@ test('a chooser opens with what the report shows, and its answer goes back with 
 test.each([
   ['changesInStoreInventory', 1],
   ['biStoreProfitReport', null],
-])('%s is reset to what it begins with', async (type, shopStatus) => {
+])('resetting the search of %s restores its initial shop status', async (type, shopStatus) => {
   page = await open({ type, ouId: 3 }, officeUser, { shopStatus: 0 })
   await page.tap('重置', '确定')
   expect(searchParams.get()).toMatchObject({ shopStatus })

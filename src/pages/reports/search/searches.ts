@@ -13,25 +13,25 @@ function placesOf({ type }: Report): Row[] {
 
 const ofOpenShops = { shopStatus: 1 }
 type Rows = (Row | ((report: Report) => Row))[]
-const whose: Rows = [places.manager, places.leader, places.customer, places.theatres, places.areas]
+const peopleAndAreas: Rows = [places.manager, places.leader, places.customer, places.theatres, places.areas]
 /** Not shown to a shop's own users, who have nothing to choose here. */
-const ofOthers: Rows = [...whose, places.status, places.shops]
+const shopFilters: Rows = [...peopleAndAreas, places.status, places.shops]
 /**
  * The filters of each report. With `hasNoPeriod` the report asks for its period itself, with `ofYear` the period is a year at
- * most, and 重置 restores `first`.
+ * most, and 重置 restores `firstFields`.
  */
 const searches: Record<
   string,
-  { rows: Rows | typeof placesOf; hasNoPeriod?: boolean; ofYear?: boolean; first?: Partial<SearchFields> }
+  { rows: Rows | typeof placesOf; hasNoPeriod?: boolean; ofYear?: boolean; fieldsAfterReset?: Partial<SearchFields> }
 > = {
-  biReportDayList: { rows: whose },
-  orderTrackingReport: { rows: whose },
-  changesInStoreInventory: { rows: [...ofOthers, goods.goods], first: ofOpenShops },
+  biReportDayList: { rows: peopleAndAreas },
+  orderTrackingReport: { rows: peopleAndAreas },
+  changesInStoreInventory: { rows: [...shopFilters, goods.goods], fieldsAfterReset: ofOpenShops },
   storeInventoryInquiry: {
-    rows: [...ofOthers, goods.goods, goods.categories, goods.colours, goods.sizes, goods.barCode],
-    first: ofOpenShops,
+    rows: [...shopFilters, goods.goods, goods.categories, goods.colours, goods.sizes, goods.barCode],
+    fieldsAfterReset: ofOpenShops,
   },
-  biStoreProfitReport: { rows: [...whose, places.status], hasNoPeriod: true },
+  biStoreProfitReport: { rows: [...peopleAndAreas, places.status], hasNoPeriod: true },
   Performancetargets: { rows: placesOf },
   ProductAnalysis: {
     rows: [
@@ -54,16 +54,16 @@ const searches: Record<
 }
 
 export function searchOf(report: Report) {
-  const { rows, hasNoPeriod, ofYear, first } = searches[report.type] ?? { rows: [] }
+  const { rows, hasNoPeriod, ofYear, fieldsAfterReset: firstFields } = searches[report.type] ?? { rows: [] }
   const { isStore } = asker()
   const isOffered = (row: Rows[number]) =>
-    (row !== goods.barcode || report.goodsType === 1) && !(isStore && ofOthers.includes(row))
+    (row !== goods.barcode || report.goodsType === 1) && !(isStore && shopFilters.includes(row))
   return {
     filters: (typeof rows === 'function' ? rows(report) : rows.filter(isOffered)).map((row) =>
       typeof row === 'function' ? row(report) : row,
     ),
     hasPeriod: !hasNoPeriod,
     ofYear,
-    empty: (): SearchFields => ({ ...emptySearch(), ...first }),
+    empty: (): SearchFields => ({ ...emptySearch(), ...firstFields }),
   }
 }

@@ -47,7 +47,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('all money of the shops, by how it was paid; where the service gives no more of them, the page says so', async () => {
+test('collections are summed by payment method, and the page says if not all shops are included', async () => {
   await open()
   const first = {
     routeName: 'singleStoreDaySales',
@@ -72,7 +72,7 @@ test('all money of the shops, by how it was paid; where the service gives no mor
   expect(page.text()).toMatch(/只含前 2 家店铺.*现金 ¥30.30 微信 ¥0.00/)
 })
 
-test('whoever only looks at the shops keeps all of them, also those that the list has not loaded', async () => {
+test("confirming the shops without a change keeps all of them, also those that aren't loaded yet", async () => {
   const all = Array.from({ length: 250 }, (_, index) => row(index + 1))
   await open(officeUser, {
     [shops]: ({ fields: { SkipCount, MaxResultCount } }: Sent) => ({
@@ -89,7 +89,7 @@ test('whoever only looks at the shops keeps all of them, also those that the lis
   expect(page.text()).toContain('只含前 100 家店铺')
 })
 
-test('where the own organisation has no shops, another one can be chosen', async () => {
+test('a user whose organisation has no shops can choose another organisation', async () => {
   await open(officeUser, {
     [shops]: ({ fields }: Sent) => ({ items: (fields.ouIdList as number[])[0] === 31 ? [row(11)] : [], totalCount: 0 }),
     'OuManagement/GetTreeWithOuType': [{ id: 31, ouName: '华东公司', children: null }],
@@ -99,7 +99,7 @@ test('where the own organisation has no shops, another one can be chosen', async
   expect(page.sent(figures)).toMatchObject([{ OuIds: [31], ShopIds: ['11'] }])
 })
 
-test("a tick stays until it is taken away, but for a shop that isn't offered; without any nothing is asked", async () => {
+test("ticked shops stay ticked unless they aren't offered, and at least one shop is needed", async () => {
   await open(officeUser, {
     [shops]: ({ fields }: Sent) => ({
       items: fields.SkipCount ? [] : [{ id: 9, shopName: '筹备店', operatingStatus: 1 }, row(12), row(11)],
@@ -117,7 +117,7 @@ test("a tick stays until it is taken away, but for a shop that isn't offered; wi
 test.each([
   ['a store user their shop', storeUser, ['11']],
   ['a customer their own shops', customerUser, ['12']],
-])('%s, whatever the criteria say', async (_who, user, ShopIds) => {
+])('collections show %s, whatever the criteria say', async (_who, user, ShopIds) => {
   const storeQueryCriteriaData = { ouId: 3, ouName: '示范零售', shopIds: ['12', '99'], shopNames: ['a', 'b'] }
   page = await openPage('pages/Report/storeCollectionAnalysis/index?isCome=1', {
     user,
@@ -131,7 +131,7 @@ test.each([
   expect(page.sent(figures)).toMatchObject([{ ShopIds }])
 })
 
-test('the criteria page refuses a time that is too long, and opens the report with the others', async () => {
+test('the criteria page refuses a period that is too long, and opens the report for a shorter one', async () => {
   const criteria = {
     ouId: 3,
     ouName: '示范零售',

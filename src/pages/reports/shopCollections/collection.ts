@@ -1,7 +1,7 @@
 import { rowsFrom } from '@/api'
 import { chain } from '@/chain'
 import { FLOAT_CALC } from '@/common'
-import { askWarehouse, type ReportPlace, type ShopList } from '@/reports/whose'
+import { askDataWarehouse, type ReportPlace, type ShopList } from '@/reports/whose'
 
 export const shopList: ShopList = { routeName: 'singleStoreDaySales' }
 
@@ -40,7 +40,7 @@ export async function askCollection(
 ): Promise<Collection> {
   const methods = rowsFrom((await chain('warehouse').post<Method[]>('day_sale/payment', {}, { signal })).data)
   const rows =
-    (await askWarehouse<ShopRow[] | null>(
+    (await askDataWarehouse<ShopRow[] | null>(
       'warehouse',
       'day_sale/day_sale_reconcile',
       { OuIds: [ouId], Sdate: startTime, Edate: endTime, ShopIds: shopIds },

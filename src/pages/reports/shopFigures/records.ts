@@ -65,20 +65,20 @@ interface Chart {
   method: string
   title: Text
   unit?: Text
-  of: (weeks: Week[], t: Translate) => EChartsCoreOption
+  optionOf: (weeks: Week[], t: Translate) => EChartsCoreOption
 }
 
 export interface ShopPage {
   title: Text
   /** Each page's answer has figures of its own. */
-  figures?: { method: string; of: (answer: never, t: Translate) => Figure[] }
+  figures?: { method: string; read: (answer: never, t: Translate) => Figure[] }
   charts?: Chart[]
   table?: {
     /** The tables of the page. If there are several, the user chooses one by its name. */
     methods: { method: string; text: Text }[]
     /** Rows per page. Without it, one answer contains all rows. */
     size?: number
-    more?: object
+    moreFields?: object
     columns: ReportColumn<ListedRow>[]
   }
   /** The rows belong to one kind of payment, which can be chosen. */
@@ -102,8 +102,8 @@ const weekName = ({ dateTimeStart, dateTimeEnd }: Week) =>
 const values = (weeks: Week[], key: keyof Week) => weeks.map((week) => Number(week[key] ?? 0))
 const inFour = { inView: 4 }
 /** Writes the amounts of a weekly chart in thousands. */
-const thousands = { inView: 4, written: (value: number) => `${Math.round(value / 1000)}K` }
-const whole = { inView: 4, written: (value: number) => String(Math.round(value)) }
+const thousands = { inView: 4, formatValue: (value: number) => `${Math.round(value / 1000)}K` }
+const wholeNumbers = { inView: 4, formatValue: (value: number) => String(Math.round(value)) }
 
 const targetNames: [key: keyof Targets, text: Text, isRate?: boolean][] = [
   ['saleTarget', ['saleTarget', '销售目标']],
@@ -125,7 +125,7 @@ const records = {
         method: 'SalesOverviewByWeek',
         title: ['SalesProfile', '销售概况'],
         unit: yuan,
-        of: (weeks, t) =>
+        optionOf: (weeks, t) =>
           chartOf(
             weeks.map(weekName),
             [{ name: t('SalesPerformance1', '销售业绩'), values: values(weeks, 'performanceAmount') }],
@@ -154,7 +154,7 @@ const records = {
         title: ['ReturnTrend', '退货趋势'],
         unit: yuan,
         // Returns are drawn as positive values.
-        of: (weeks, t) =>
+        optionOf: (weeks, t) =>
           chartOf(
             weeks.map((week) => `${week.dateTimeStart}-${week.dateTimeEnd}`),
             [{ name: t('RefundAmount', '退款金额'), values: values(weeks, 'returnAmount').map(Math.abs) }],
@@ -182,7 +182,7 @@ const records = {
         method: 'StoreEffectivenessByWeek',
         title: ['efficiency', '店效'],
         unit: yuan,
-        of: (weeks, t) =>
+        optionOf: (weeks, t) =>
           chartOf(
             weeks.map(weekName),
             [
@@ -233,7 +233,7 @@ const records = {
     title: ['saleTarget', '销售目标'],
     figures: {
       method: 'ShopTargetTotal',
-      of: (answer: Targets | undefined, t) =>
+      read: (answer: Targets | undefined, t) =>
         targetNames.map(([key, text, isRate]) => ({
           text: t(...text),
           value: answer && (answer[key] ?? 0),
@@ -243,7 +243,7 @@ const records = {
     table: {
       methods: list('ShopTargetList'),
       size: 32,
-      more: { dataType: 1 },
+      moreFields: { dataType: 1 },
       columns: [
         date,
         figure('targetPayAmount', 'TargetValue1', '目标值'),
@@ -256,7 +256,7 @@ const records = {
     title: ['memberSales', '会员销售'],
     figures: {
       method: 'MemberSalesTotal',
-      of: (sums: MemberSales | undefined, t) => [
+      read: (sums: MemberSales | undefined, t) => [
         {
           text: t('MemberSalesPerformance', '会员销售业绩'),
           value: sums?.memberActualPayamount,
@@ -276,7 +276,7 @@ const records = {
         method: 'MemberSalesByWeek',
         title: ['memberSales', '会员销售'],
         unit: yuan,
-        of: (weeks, t) =>
+        optionOf: (weeks, t) =>
           chartOf(
             weeks.map(weekName),
             [
@@ -305,7 +305,7 @@ const records = {
       {
         method: 'AddMemberSalesByWeek',
         title: ['newMemberQty', '新增会员数'],
-        of: (weeks, t) =>
+        optionOf: (weeks, t) =>
           chartOf(
             weeks.map(weekName),
             [
@@ -328,7 +328,7 @@ const records = {
                 color: '#f26403',
               },
             ],
-            whole,
+            wholeNumbers,
           ),
       },
     ],

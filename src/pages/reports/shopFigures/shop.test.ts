@@ -22,7 +22,7 @@ const month = (first: Date, last: Date) => ({
   dateTypeId: 2,
 })
 
-test('a day of the dashboard opens its month; days come until a page is empty', async () => {
+test("a shop's sales open with the whole month, and load more days until a page is empty", async () => {
   const day = {
     dateTime: '2027-01-05',
     qty: 3,
@@ -50,7 +50,7 @@ test('a day of the dashboard opens its month; days come until a page is empty', 
   })
 })
 
-test('to the ranking of goods, days of one’s own are no longer time', async () => {
+test('the goods ranking requests custom days as a short period, and a month as a long one', async () => {
   const [dateTimeStart, dateTimeEnd] = ['2027-01-01T00:00:00Z', '2027-01-09T00:00:00Z']
   const asked = `shopID=11&dateTimeStart=${dateTimeStart}&dateTimeEnd=${dateTimeEnd}&parentTime=`
   await open('shopcommodity', { 'StoreEndManagement/ProductSalesList': [] }, `${asked}4`)
@@ -58,7 +58,7 @@ test('to the ranking of goods, days of one’s own are no longer time', async ()
   expect(page.sent('StoreEndManagement/ProductSalesList').map(({ dateTypeId }) => dateTypeId)).toEqual([1, 2])
 })
 
-test('receipts are those of the first kind of payment, then of the chosen one', async () => {
+test("a shop's receipts begin with the first payment method, and then follow the chosen one", async () => {
   await open('AmountCollected', {
     'StoreEndManagement/PayTypeTotal': {
       payTypeList: [
@@ -73,7 +73,7 @@ test('receipts are those of the first kind of payment, then of the chosen one', 
   expect(page.sent('StoreEndManagement/PayTypeOverviewList').map(({ payTypeid }) => payTypeid)).toEqual([3, 0])
 })
 
-test('without the kinds of payment a month isn’t shown as one without receipts', async () => {
+test("a month isn't shown as one without receipts when its payment methods can't be loaded", async () => {
   let works = false
   await open('AmountCollected', {
     'StoreEndManagement/PayTypeTotal': () => (works ? { payTypeList: [] } : noConnection()),

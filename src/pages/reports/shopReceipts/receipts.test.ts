@@ -31,7 +31,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a row that names no shop opens with those of the list', async () => {
+test('a row of receipts that names no shop opens with the shops of the list', async () => {
   await open(storeUser)
   await page.tap('按业务组织', '昨日')
   expect(page.sent(rows).at(-1)).toMatchObject({
@@ -51,7 +51,7 @@ test('a row that names no shop opens with those of the list', async () => {
   expect(page.text()).not.toContain('储值卡 ')
 })
 
-test('an amount that isn’t known isn’t 0', async () => {
+test("an amount of receipts that is still loading, or can't be loaded, isn't shown as 0", async () => {
   let answer = (_rows: object) => {}
   await open()
   page.replies[rows] = () => new Promise((done) => (answer = done))
@@ -63,7 +63,7 @@ test('an amount that isn’t known isn’t 0', async () => {
   expect(page.text()).not.toMatch(/[ ¥]0\.00/)
 })
 
-test('beside the list one shop’s payments go along to other days, and are marked however far down it stands', async () => {
+test("on a tablet a shop's payments stay open for another day, with its row marked wherever it is", async () => {
   device.isPad = true
   let today = 500
   await open()

@@ -54,18 +54,18 @@ const byRow: [type: number, text: Text][] = [
 /** The money that came into the shops. */
 export function receipts(): ListKind<ReceiptsQuery, Receipts, number> {
   /** The request for the first page. The addresses of all rows contain it, including those that are loaded later. */
-  let asked: object = {}
+  let firstPageRequest: object = {}
   return {
     texts: ['appshopactualreceipt', 'ReportQuery'],
     pageFields: ['skipCount', 'maxResultCount'],
     pageSize: 20,
     async ask(body, { signal }) {
-      const [found, totals] = await Promise.all([
+      const [pageOfRows, totals] = await Promise.all([
         askReceipts<{ items: Receipts[] | null; totalCount: number }>('GetStoreRealTimeDailyAllSum', body, signal),
         askReceipts<number>('GetTotaleAmount', body, signal),
       ])
-      asked = { ...body, skipCount: 0, maxResultCount: 20 }
-      return { ...found, totals }
+      firstPageRequest = { ...body, skipCount: 0, maxResultCount: 20 }
+      return { ...pageOfRows, totals }
     },
     query: () => ({
       checkedtime: 1,
@@ -81,10 +81,10 @@ export function receipts(): ListKind<ReceiptsQuery, Receipts, number> {
       offers: ['yesterday', 'today', 'thisWeek', 'thisMonth'],
       first: 'today',
       custom: true,
-      fields(days, chosen) {
+      fields(days, chosenDays) {
         const [startTime, endTime] =
-          typeof chosen === 'string' ? utcBounds(chosen) : days.map((date) => date.toISOString())
-        return { checkedtime: typeof chosen === 'string' ? numbers[chosen] : 5, startTime, endTime }
+          typeof chosenDays === 'string' ? utcBounds(chosenDays) : days.map((date) => date.toISOString())
+        return { checkedtime: typeof chosenDays === 'string' ? numbers[chosenDays] : 5, startTime, endTime }
       },
     },
     filters: placeFilters({
@@ -96,7 +96,7 @@ export function receipts(): ListKind<ReceiptsQuery, Receipts, number> {
     idOf: ({ ouId, opAreaId, shopId }) => [ouId, opAreaId, shopId].join('-'),
     detail: (_id, _context, item) =>
       pageAddress('/pages/Report/shopactualreceipt/shopactualreceiptDetails/shopactualreceiptDetails', {
-        data: { queryParams: asked, item },
+        data: { queryParams: firstPageRequest, item },
       }),
     empty: ['noReceipts', '这段时间没有收款'],
   }

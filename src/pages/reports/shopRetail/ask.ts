@@ -88,7 +88,7 @@ export async function askMonth<Answer>(
   method: string,
   { ouId, areaId, shopId, year, month }: StoreRetailEntry,
   signal: AbortSignal,
-  { without = [], more = {} }: { without?: Without[]; more?: object } = {},
+  { without = [], moreFields = {} }: { without?: Without[]; moreFields?: object } = {},
 ) {
   await mustBeOwn(shopId)
   const { isCustomer, customerId } = asker()
@@ -99,7 +99,7 @@ export async function askMonth<Answer>(
     year,
     month,
     customerId: isCustomer ? customerId : null,
-    ...more,
+    ...moreFields,
   })
   return call.post<Answer>(
     'retailreport',
@@ -113,7 +113,7 @@ export async function askMonth<Answer>(
 export const askHeadline = (entry: StoreRetailEntry, signal: AbortSignal) =>
   askMonth<MonthFigures | null>('GetShopTargetFirst', entry, signal, {
     without: ['areaId'],
-    more: {
+    moreFields: {
       moduleId: 0,
       routeName: 'StoreRetail',
       type: 0,
@@ -125,7 +125,7 @@ export const askHeadline = (entry: StoreRetailEntry, signal: AbortSignal) =>
   })
 
 /** Users who work for a shop or a customer see the ranks of all shops, but only the amounts of their own. */
-export async function withoutOthers(rows: MonthRow[]) {
+export async function maskAmounts(rows: MonthRow[]) {
   const { isStore, isCustomer } = asker()
   if (!isStore && !isCustomer) return rows
   const own = new Set((await ownShops()).map(({ id }) => id))

@@ -19,7 +19,7 @@ const month: ReportColumn<Row> = { key: 'date', text: ['Month', '月份'], value
 export interface OpeningRow {
   text: Text
   /** The text of the closed line, from the record that all lines of its block share. */
-  says: (record: MonthFigures) => Pick<Figure, 'value' | 'form'> & { text?: string }
+  figureOf: (record: MonthFigures) => Pick<Figure, 'value' | 'form'> & { text?: string }
   /** A note below the name. */
   under?: (record: MonthFigures, t: Translate) => string
   method: string
@@ -32,11 +32,11 @@ export interface OpeningRow {
 }
 
 /** A figure of the shop beside those of its area and its organisation. */
-const besideOthers = (name: 'Discount' | 'CustomerPrice', of = name === 'Discount' ? percent : money) => [
+const besideOthers = (name: 'Discount' | 'CustomerPrice', column = name === 'Discount' ? percent : money) => [
   month,
-  of(`shop${name}`, 'thisShop', '本店'),
-  of(`area${name}`, 'BusinessArea', '业务地区'),
-  of(`ou${name}`, 'Ou', '组织'),
+  column(`shop${name}`, 'thisShop', '本店'),
+  column(`area${name}`, 'BusinessArea', '业务地区'),
+  column(`ou${name}`, 'Ou', '组织'),
 ]
 const byMonth = [
   month,
@@ -75,7 +75,9 @@ export const operations: OpeningRow[] = [
     text: ['nationalRanking', '全国排名'],
     method: 'GetTradeOuInfo',
     ofAllShops: true,
-    says: ({ nationwideIndex, shopCount }) => ({ value: nationwideIndex ? `${nationwideIndex} / ${shopCount}` : null }),
+    figureOf: ({ nationwideIndex, shopCount }) => ({
+      value: nationwideIndex ? `${nationwideIndex} / ${shopCount}` : null,
+    }),
     columns: [
       word('ouIndex', 'ranking', '排名'),
       word('shopName', 'Shop', '店铺'),
@@ -86,7 +88,7 @@ export const operations: OpeningRow[] = [
   {
     text: ['monthSales', '本月销售额'],
     method: 'GetTradeInfo',
-    says: ({ monthActualPayamount }) => ({ value: monthActualPayamount, form: 'money' }),
+    figureOf: ({ monthActualPayamount }) => ({ value: monthActualPayamount, form: 'money' }),
     ofRecord: neighbours,
     columns: [
       word('name', 'comparedWith', '对比'),
@@ -98,7 +100,7 @@ export const operations: OpeningRow[] = [
   {
     text: ['saleTarget', '销售目标'],
     method: 'GetTradeMonthIndex',
-    says: ({ saleTarget }) => ({ value: saleTarget, form: 'money' }),
+    figureOf: ({ saleTarget }) => ({ value: saleTarget, form: 'money' }),
     under: ({ remainingAmount = 0 }, t) =>
       remainingAmount > 0 ? t('leftToTarget', '还差 {0}', figureText(remainingAmount, 'money')) : '',
     columns: byMonth,
@@ -106,7 +108,7 @@ export const operations: OpeningRow[] = [
   {
     text: ['expectedCompletion', '预计完成率'],
     method: 'GetTradeMonthIndex',
-    says: ({ predictionSaleTargetSuccess }) => ({ value: predictionSaleTargetSuccess, form: 'percent2' }),
+    figureOf: ({ predictionSaleTargetSuccess }) => ({ value: predictionSaleTargetSuccess, form: 'percent2' }),
     under: ({ dateSchedule }, t) =>
       dateSchedule ? t('monthGone', '时间进度 {0}', figureText(dateSchedule, 'percent2')) : '',
     columns: byMonth,
@@ -114,7 +116,7 @@ export const operations: OpeningRow[] = [
   {
     text: ['salesOfYear', '本年累计销售'],
     method: 'GetTradeYearToNow',
-    says: ({ yearToNowPerformanceAmount }) => ({ value: yearToNowPerformanceAmount, form: 'money' }),
+    figureOf: ({ yearToNowPerformanceAmount }) => ({ value: yearToNowPerformanceAmount, form: 'money' }),
     columns: [
       month,
       money('actualPayamount', 'payamount2', '销售额'),
@@ -125,38 +127,38 @@ export const operations: OpeningRow[] = [
   {
     text: ['discountOfMonth', '本月平均折扣'],
     method: 'GetTradeNowMonth',
-    says: ({ monthDiscount }) => ({ value: monthDiscount, form: 'percent2' }),
+    figureOf: ({ monthDiscount }) => ({ value: monthDiscount, form: 'percent2' }),
     columns: besideOthers('Discount'),
   },
   {
     text: ['severalOfMonth', '本月连单率'],
     method: 'GetTradeNowMonthJointRate',
-    says: ({ monthJointOrderRate }) => ({ value: monthJointOrderRate, form: 'percent2' }),
+    figureOf: ({ monthJointOrderRate }) => ({ value: monthJointOrderRate, form: 'percent2' }),
     columns: besideOthers('Discount'),
   },
   {
     text: ['customerPriceOfMonth', '平均客单价'],
     method: 'GetTradeNowMonthCustomerPrice',
-    says: ({ monthCustomerPrice }) => ({ value: monthCustomerPrice, form: 'money' }),
+    figureOf: ({ monthCustomerPrice }) => ({ value: monthCustomerPrice, form: 'money' }),
     columns: besideOthers('CustomerPrice'),
   },
   {
     text: ['floorEffectOfMonth', '月均坪效'],
     method: 'GetTradeNowMonthFlatEffect',
-    says: ({ monthDiscountSize }) => ({ value: monthDiscountSize, form: 'money' }),
+    figureOf: ({ monthDiscountSize }) => ({ value: monthDiscountSize, form: 'money' }),
     columns: besideOthers('CustomerPrice'),
   },
   {
     text: ['Monthlyaveragehumanefficiency', '月均人效'],
     method: 'GetTradeNowMonthHumanEfficiency',
-    says: ({ monthPeopleSize }) => ({ value: monthPeopleSize, form: 'money' }),
+    figureOf: ({ monthPeopleSize }) => ({ value: monthPeopleSize, form: 'money' }),
     columns: besideOthers('CustomerPrice'),
   },
 ]
 
-const ofMembers = (of: typeof money) => [
+const ofMembers = (column: typeof money) => [
   month,
-  of('joinRate', 'thisShop', '本店'),
+  column('joinRate', 'thisShop', '本店'),
   percent('yearOnYearRate', 'Yearonyear', '同比'),
   percent('monthOnMonthRate', 'ringRatio', '环比'),
 ]
@@ -165,7 +167,7 @@ export const members: OpeningRow[] = [
     text: ['bestOfMembers', '销量前十商品'],
     method: 'GetVipProductTop10',
     without: ['areaId'],
-    says: ({ best }) => ({ value: best || null, text: best }),
+    figureOf: ({ best }) => ({ value: best || null, text: best }),
     columns: [
       word('ouIndex', 'ranking', '排名'),
       word('productName', 'goods', '商品'),
@@ -177,20 +179,20 @@ export const members: OpeningRow[] = [
     text: ['piecesOfMembers', '会员连带率'],
     method: 'GetVipJointRate',
     without: ['areaId'],
-    says: ({ jointRate }) => ({ value: jointRate, form: 'money' }),
+    figureOf: ({ jointRate }) => ({ value: jointRate, form: 'money' }),
     columns: ofMembers(money),
   },
   {
     text: ['severalOfMembers', '会员连单率'],
     method: 'GetVipJointNumber',
     without: ['areaId', 'customerId'],
-    says: ({ jointOrderRate }) => ({ value: jointOrderRate, form: 'percent2' }),
+    figureOf: ({ jointOrderRate }) => ({ value: jointOrderRate, form: 'percent2' }),
     columns: ofMembers(percent),
   },
   {
     text: ['shareOfMembers', '会员消费占比'],
     method: 'GetVipSaleReport',
-    says: ({ saleRate }) => ({ value: saleRate, form: 'percent2' }),
+    figureOf: ({ saleRate }) => ({ value: saleRate, form: 'percent2' }),
     columns: besideOthers('Discount'),
   },
 ]
@@ -208,7 +210,7 @@ export interface MonthTab {
 
 const sales = money('actualPayamount', 'payamount2', '销售额')
 const discount = percent('discount', 'AverageDiscount', '平均折扣')
-const named = (
+const figuresOf = (
   record: MonthFigures | undefined,
   t: Translate,
   rows: [field: keyof MonthFigures, text: Text, form?: Figure['form']][],
@@ -220,7 +222,7 @@ export const tabs: MonthTab[] = [
     text: ['Storemetrics', '店铺指标'],
     method: 'GetShopInfo',
     figures: (record, t) =>
-      named(record, t, [
+      figuresOf(record, t, [
         ['customerPrice', ['customerUnitPrice', '客单价'], 'money'],
         ['jointRate', ['jointRate', '连带率'], 'money'],
         ['orderOnePrice', ['UnitPrices', '件单价'], 'money'],
@@ -271,7 +273,7 @@ export const tabs: MonthTab[] = [
     method: 'GetVipReport',
     ofMembers: true,
     figures: (record, t) =>
-      named(record, t, [
+      figuresOf(record, t, [
         ['actualPayamount', ['MemberSalesPerformance', '会员销售业绩'], 'money'],
         ['saleRate', ['MemberPayamountRatio', '会员销售占比'], 'percent2'],
         ['jointRate', ['jointRate', '连带率'], 'money'],
@@ -281,12 +283,12 @@ export const tabs: MonthTab[] = [
 ]
 
 /** Only for the current month, because a past month has no figures for today. */
-const current: Parameters<typeof named>[2] = [
+const current: Parameters<typeof figuresOf>[2] = [
   ['weetPerformanceAmount', ['weekPerformance', '本周'], 'money'],
   ['dayPerformanceAmount', ['dayPerformance', '今日'], 'money'],
 ]
 export const headline = (record: MonthFigures | undefined, t: Translate, isCurrent: boolean): Figure[] =>
-  named(record, t, [
+  figuresOf(record, t, [
     ['completionRate', ['targetRate', '完成率'], 'percent2'],
     ['performanceAmount', ['monthPerformance', '本月业绩'], 'money'],
     ...(isCurrent ? current : []),

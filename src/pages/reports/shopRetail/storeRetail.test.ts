@@ -60,7 +60,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('of the lines of a month one is open at a time, and each opening asks afresh', async () => {
+test("only one line of a shop's month is open at a time, and it is loaded each time it opens", async () => {
   await openMonth()
   expect([sent('GetTradeInfo'), sent('GetShopInfo')]).toEqual([[asked], [asked]])
   expect(page.text()).toMatch(/62.76%.*销售目标 275,000.00/)
@@ -71,7 +71,7 @@ test('of the lines of a month one is open at a time, and each opening asks afres
   expect([sent('GetTradeMonthIndex').length, page.text().includes('50.00%')]).toEqual([2, false])
 })
 
-test('a customer only sees their own figures, except the rate of purchases with several pieces; without a member system there are no figures about members', async () => {
+test("member figures are a customer's own, except the multi-piece rate, and need a member system", async () => {
   const ContactDetail = { id: 502, contactCode: 'KH502', contactName: '晨光二店' }
   await openMonth({}, customerUser, { ContactDetail })
   await page.tap('VIP情况', '会员连单率')
@@ -83,7 +83,7 @@ test('a customer only sees their own figures, except the rate of purchases with 
   expect(page.text()).not.toContain('VIP情况')
 })
 
-test('the filters of a month say how many shops they find, whatever is chosen; a month that has not begun leaves what was shown', async () => {
+test("a month's filters always show how many shops they find, and a future month changes nothing", async () => {
   await open('StoreRetailList')
   document.querySelectorAll<HTMLElement>('[role="tab"]')[2].click()
   await page.settle()
@@ -111,7 +111,7 @@ test('the filters of a month say how many shops they find, whatever is chosen; a
   expect(sent('GetTradeInfo')).toEqual([{ ...asked, year: 2027, month: 1 }])
 })
 
-test('users who work in a shop see its month at once, and no other shop', async () => {
+test("a store user sees the month of their own shop at once, and can't open another shop", async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
   const places = [
     { ouIndex: 1, shopId: 102, shopName: '武林店', areaName: '浙江省', actualPayamount: 9 },

@@ -37,7 +37,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('a shop reads its own stock, and no sum of others', async () => {
+test('a store user sees the stock of their own shop, without a total of several shops', async () => {
   await open(storeUser)
   expect([sent('CategoryInv'), sent('CategoryInvProduct')]).toMatchObject([
     [{ shopIds: [11], customerIds: [511], type: 1, categoryId: -1 }],
@@ -45,7 +45,7 @@ test('a shop reads its own stock, and no sum of others', async () => {
   ])
 })
 
-test('who may not see costs reads none, rather than that there were none', async () => {
+test('a user without the right to see costs sees no cost, rather than a cost of 0', async () => {
   await open()
   expect(page.text()).toContain('库存成本 500.00')
   const { invCostAmount: _cost, ...sum } = stockRow('', 10, -1)
@@ -54,7 +54,7 @@ test('who may not see costs reads none, rather than that there were none', async
   expect(page.text()).not.toContain('库存成本 ')
 })
 
-test('colours are searched by their codes, among those that goods may come in', async () => {
+test('the colour filter offers the colours that goods can have, and sends their codes', async () => {
   await open()
   Object.assign(page.replies, {
     'SpecManagement/GetSpecTree': [{ children: [{ id: 7, specCode: 'Color', specName: '颜色' }] }],
@@ -69,7 +69,7 @@ test('colours are searched by their codes, among those that goods may come in', 
   expect(sent('CategoryInv').at(-1)).toMatchObject({ colorIds: ['01'] })
 })
 
-test('two kinds of goods with one name both count', async () => {
+test('two products with the same name have separate rows, and both count in the total', async () => {
   await open(storeUser)
   page.replies[`${service}/CategoryInv`] = {
     items: [
@@ -85,7 +85,7 @@ test('two kinds of goods with one name both count', async () => {
   expect(page.text()).toMatch(/上衣 7 350.00 上衣 3 150.00 合计 10 500.00/)
 })
 
-test('what was searched for stays when the stock is counted otherwise', async () => {
+test('the shop stock keeps its search filters when it is counted by barcode', async () => {
   await open()
   expect(page.text()).toMatch(/库存数量 10 库存成本 500.00 .*上衣 7 350.00 70.00% 裤装 3/)
   await page.tap('筛选', '停用')
@@ -103,7 +103,7 @@ test('what was searched for stays when the stock is counted otherwise', async ()
   expect(sent('BarInvProduct')).toMatchObject([{ type: 3, ...searched }])
 })
 
-test('a store manager searches the store’s own stock; a barcode is asked for where single sizes are counted', async () => {
+test('a store user searches only the own stock, and a barcode filter applies only to single sizes', async () => {
   await open(storeUser)
   await page.tap('筛选')
   expect(page.text()).not.toMatch(/战区|客户|店铺状态/)
@@ -117,7 +117,7 @@ test('a store manager searches the store’s own stock; a barcode is asked for w
 test.each([
   ['on its side', 'base/landscapescreen', 3],
   ['upright', 'storeInventoryInquiry', 1],
-])('%s the stock is narrowed by what the address hands over', async (_way, address, type) => {
+])('%s the shop stock is filtered by the parameters in its address', async (_way, address, type) => {
   const params = { ouIds: [31], zoneManager: '林建国', provinceList: [11], shopStatus: 0, colorIds: ['01'] }
   page = await openPage('pages/BI/screen/screen', { replies })
   const record = encodeURIComponent(JSON.stringify({ data: [], params }))

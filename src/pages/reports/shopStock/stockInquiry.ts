@@ -2,7 +2,14 @@ import type { Text, Translate } from '@/api'
 import type { ChosenDays } from '@/lists'
 import type { BlocksOf } from '@/reports/levels'
 import { askReport } from '@/reports/question'
-import { pageOfHeads, shopsLock, stockDays, stockFields, type StockFilters, type useOwnShop } from '@/reports/search'
+import {
+  pageOfHeads,
+  shopsLock,
+  stockPeriodFields,
+  stockFields,
+  type StockFilters,
+  type useOwnShop,
+} from '@/reports/search'
 import type { Figure, ReportColumn } from '@/reports/shown'
 
 export const routeName = 'storeInventoryInquiry'
@@ -35,7 +42,7 @@ interface View {
   /** The label for the number of rows. */
   count: Text
   /** The value that stands for "any". */
-  any: number
+  anyValue: number
 }
 const qty: ReportColumn<StockRow> = { key: 'qty', text: ['inventoryQuantity', '库存数量'], form: 'number' }
 const product: ReportColumn<StockRow> = { key: 'productName', text: ['ProductName', '商品名称'] }
@@ -48,7 +55,7 @@ export const views = {
     method: 'CategoryInvProduct',
     names: [{ key: 'categorName', text: ['Category', '类目'] }],
     count: ['categoryCount', '类目总数'],
-    any: -1,
+    anyValue: -1,
   },
   product: {
     text: ['byGoods', '按商品'],
@@ -56,14 +63,14 @@ export const views = {
     method: 'ProductInvProduct',
     names: [product],
     count: ['soldOrderApp007', '商品总数'],
-    any: 0,
+    anyValue: 0,
   },
   barcode: {
     text: ['byBarcode', '按条码'],
     type: 3,
     method: 'BarInvProduct',
     count: ['TotalnumberofSKUs', 'SKU总数'],
-    any: 0,
+    anyValue: 0,
     names: [product, { key: 'color', text: ['Colour', '颜色'] }, { key: 'size', text: ['goodsSize', '尺寸'] }],
   },
 } satisfies Record<string, View>
@@ -103,7 +110,7 @@ interface Found<Row> {
   totalCount?: number
 }
 const service = 'InventoryOccupyReportManagement'
-const bounds = (days?: ChosenDays) => (days ? stockDays(days) : {})
+const bounds = (days?: ChosenDays) => (days ? stockPeriodFields(days) : {})
 
 function recordOf({ view, ouIds, ouName, ...filters }: InquiryQuestion) {
   const { shopStatus, shopName, barCode } = filters
@@ -129,7 +136,7 @@ const askRows = (question: InquiryQuestion, more: object, signal: AbortSignal) =
       shopId: 0,
       productId: 0,
       categoryId: 0,
-      ...stockDays(question.days ?? 'today'),
+      ...stockPeriodFields(question.days ?? 'today'),
       ...more,
     },
     { signal, lock: shopsLock },
@@ -147,19 +154,21 @@ export async function askStock(question: InquiryQuestion, signal: AbortSignal) {
   return { rows: rows.filter((row) => !isSum(row)).sort((one, other) => other.qty - one.qty), sum: rows.find(isSum) }
 }
 
-export const stockBlocks = (own: ReturnType<typeof useOwnShop>): BlocksOf<InquiryQuestion, StockShop, StockRow> => {
+export const stockBlocks = (
+  askOwnShop: ReturnType<typeof useOwnShop>,
+): BlocksOf<InquiryQuestion, StockShop, StockRow> => {
   const askShops = async (question: InquiryQuestion, more: object, signal: AbortSignal) => {
-    const { any } = viewOf(question.view)
+    const { anyValue } = viewOf(question.view)
     return askReport<Found<StockShop>>(
       'invrePort',
       `${service}/CategoryInv`,
       {
         ...recordOf(question),
-        productId: any,
-        categoryId: any,
+        productId: anyValue,
+        categoryId: anyValue,
         productSearchQuery: '',
         ...bounds(question.days),
-        ...(await own()),
+        ...(await askOwnShop()),
         ...more,
       },
       { signal, lock: shopsLock },

@@ -43,7 +43,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('last month in January; a product leads to the bills that moved it, for the same days', async () => {
+test("in January 上月 shows December's stock changes, and a product opens its bills of those days", async () => {
   await open('changesInStoreInventory')
   await page.tap('上月')
   const december = {
@@ -68,7 +68,7 @@ test('last month in January; a product leads to the bills that moved it, for the
   expect(page.text()).toMatch(/-2 .*387.*调拨入库单 DB1/)
 })
 
-test('whoever works in a shop reads its block alone, whatever the page asks', async () => {
+test('a store user sees only the stock changes of their own shop', async () => {
   await open('changesInStoreInventory', storeUser)
   expect(sent('InvAlteration')).toMatchObject([{ shopIds: [11], customerIds: [511], ouName: '示范零售' }])
   expect(sent('ProductInvAlteration')).toMatchObject([{ type: 0, shopIds: [11] }])

@@ -4,7 +4,14 @@ import { pageAddress } from '@/platform'
 import { dateTypeOf } from '@/reports/bi'
 import type { BlocksOf } from '@/reports/levels'
 import { askReport } from '@/reports/question'
-import { pageOfHeads, shopsLock, stockDays, stockFields, type StockFilters, type useOwnShop } from '@/reports/search'
+import {
+  pageOfHeads,
+  shopsLock,
+  stockPeriodFields,
+  stockFields,
+  type StockFilters,
+  type useOwnShop,
+} from '@/reports/search'
 import type { Figure, ReportColumn } from '@/reports/shown'
 
 export const routeName = 'changesInStoreInventory'
@@ -66,7 +73,7 @@ function recordOf({ days, ouIds, ouName, ...filters }: ChangesQuestion) {
     shopId: 0,
     productId: 0,
     categoryId: 0,
-    ...stockDays(days),
+    ...stockPeriodFields(days),
     ouIds,
     ouName,
     sorting: '',
@@ -85,7 +92,7 @@ export async function askSum(question: ChangesQuestion, signal: AbortSignal) {
 }
 
 export const changedShops = (
-  own: ReturnType<typeof useOwnShop>,
+  askOwnShop: ReturnType<typeof useOwnShop>,
 ): BlocksOf<ChangesQuestion, ChangedShop, ChangeRow> => ({
   idOf: ({ shopId }) => shopId,
   async heads(question, { signal, ...page }) {
@@ -100,9 +107,9 @@ export const changedShops = (
       customerIdName,
       ouIds,
       ouName,
-      ...stockDays(question.days),
+      ...stockPeriodFields(question.days),
       sorting: '',
-      ...(await own()),
+      ...(await askOwnShop()),
       skipCount: page.skip,
       maxResultCount: page.take,
     }
@@ -144,7 +151,7 @@ export function goodsAddress(
     shopId,
     stockId,
     topIndex: dateTypeOf(days) - 1,
-    params: { ouIds, ouName, ...stockDays(days) },
+    params: { ouIds, ouName, ...stockPeriodFields(days) },
   }
   return pageAddress(`/pages/Report/${routeName}/changesInStoreInventoryShop`, { params: input })
 }

@@ -1,7 +1,7 @@
 import type { ChosenDays } from '@/lists'
 import type { BlocksOf } from '@/reports/levels'
 import { askReport } from '@/reports/question'
-import { pageOfHeads, stockDays } from '@/reports/search'
+import { pageOfHeads, stockPeriodFields } from '@/reports/search'
 import type { ReportColumn } from '@/reports/shown'
 import { asker } from '@/reports/whose'
 
@@ -32,7 +32,7 @@ export interface MovedBill {
 const service = 'InventoryOccupyReportManagement'
 const recordOf = ({ days, ...question }: GoodsQuestion) => ({
   ...question,
-  ...stockDays(days),
+  ...stockPeriodFields(days),
   productSearchQuery: '',
   sorting: '',
 })

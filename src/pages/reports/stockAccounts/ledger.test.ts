@@ -32,7 +32,7 @@ const asked = () => page.sent('InvAccountsChartManagement/Query')
 beforeEach(() => void (device.isPad = false))
 afterEach(() => page.close())
 
-test('a shop reads its own warehouse; a row says as much of its goods as was asked for', async () => {
+test('a store user sees the ledger of their own warehouse, with details of the goods on request', async () => {
   await open(storeUser)
   expect(asked()).toMatchObject([
     { RouteName: 'invAccountsChart', stockId: 21, filter: '0', isBatchNo: false, qty: 0, maxResultCount: 200 },
@@ -44,7 +44,7 @@ test('a shop reads its own warehouse; a row says as much of its goods as was ask
   expect(page.text()).toMatch(/条码:6901 商品:P1 上衣/)
 })
 
-test('the office chooses a warehouse first, of the kind that its tab offers', async () => {
+test('the office must choose a warehouse before the ledger loads, among those of the chosen tab', async () => {
   await open()
   expect([asked(), page.text()]).toEqual([[], expect.stringContaining('请选择仓库')])
   await page.tap('总仓', '选择仓库', '确定')

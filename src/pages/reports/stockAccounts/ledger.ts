@@ -116,7 +116,7 @@ export function stockLedger(stockTypeId: () => number): ListKind<Query, LedgerRo
     }),
     presets: (query, { scope }) =>
       scope.shop && Object.assign(query, { stockId: scope.shop.stockId ?? 0, stockName: scope.shop.stockName ?? '' }),
-    sent: ({ isBatchNo, filter, ...query }) => ({ ...query, isBatchNo: !!isBatchNo, filter: String(filter) }),
+    sentFields: ({ isBatchNo, filter, ...query }) => ({ ...query, isBatchNo: !!isBatchNo, filter: String(filter) }),
     rows({ pagedResultDtoList, beginBalance, endBalance }) {
       return {
         items: pagedResultDtoList?.items ?? [],

@@ -53,12 +53,12 @@ async function ask<Answer>(
 }
 
 export async function warehousesOf(ouId: number): Promise<Place[]> {
-  const asked = { routeName: 'wareHouseInventoryAnalysisSheet', Status: -1, OuIdList: [ouId], SearchKey: '' }
-  const { items } = await allRows(100, (part) =>
+  const body = { routeName: 'wareHouseInventoryAnalysisSheet', Status: -1, OuIdList: [ouId], SearchKey: '' }
+  const { items } = await allRows(100, (page) =>
     call.post<PageAnswer<{ id: number; stockName: string }>>(
       'basicPort',
       'StockManagement/GetAllForSelect',
-      { ...asked, ...part },
+      { ...body, ...page },
       { quiet: true },
     ),
   )

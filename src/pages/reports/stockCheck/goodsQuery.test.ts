@@ -11,9 +11,9 @@ test.each([
   [{ itemCode: 'PercentAmount', drawValue: '' }, '0'],
   [{ itemCode: 'Fixed', drawValue: '5 元' }, '5.00'],
   [{ itemCode: 'Fixed' }, '0.00'],
-])('a clerk gets %j', (scheme, text) => expect(drawOf(scheme).text).toBe(text))
+])('a clerk gets the right commission for %j', (scheme, text) => expect(drawOf(scheme).text).toBe(text))
 
-test('who a promotion is for, and the levels of a bundle as far as they can be read', () => {
+test('the target group and the levels of a promotion are read, unless their text is unreadable', () => {
   expect(['金卡会员', '全部', '', undefined].map((applyCrowd) => crowdOf({ applyCrowd }))).toEqual([
     'members',
     'everybody',
@@ -62,7 +62,7 @@ async function ask(text: string) {
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => page?.close())
 
-test('of two warehouses with one name both are asked; each tab asks once it is seen', async () => {
+test('a goods query covers all warehouses of the same name, and each tab loads when it is opened', async () => {
   await open()
   await ask('上衣')
   await page.tap('上衣 白 / L')
@@ -77,7 +77,7 @@ test('of two warehouses with one name both are asked; each tab asks once it is s
   expect(page.text()).toMatch(/新方案.*旧方案/)
 })
 
-test('the page begins with all warehouses of a large organisation, and with the promotions of the user’s own shop', async () => {
+test("a goods query begins with all warehouses of the organisation, and with the user's own shop", async () => {
   const warehouses = Array.from({ length: 180 }, (_, id) => ({ id: id + 20, stockName: '仓' }))
   page = await openPage('pages/Report/inventoryCheck/inventoryCheck', {
     user: storeUser,
@@ -96,7 +96,7 @@ test('the page begins with all warehouses of a large organisation, and with the 
   expect(page.sent('product-filter/match-tactics')).toMatchObject([{ shopIds: [12] }])
 })
 
-test('the next code waits for no answer, and an older one opens nothing', async () => {
+test('the next scanned code is searched for at once, and a late answer to an older one is dropped', async () => {
   let answerFirst = (_found: unknown) => {}
   const other = { ...goods, skuId: 8, skcName: '长裤' }
   await open('', {
@@ -112,7 +112,7 @@ test('the next code waits for no answer, and an older one opens nothing', async 
   expect(page.text()).not.toContain('上衣')
 })
 
-test('warehouses that could not be loaded are loaded by the search, or by whoever chooses one', async () => {
+test("a search loads the warehouses again if they couldn't be loaded before", async () => {
   await open('', { 'StockManagement/GetAllForSelect': refused('仓库服务正忙') })
   await ask('上衣')
   expect([page.text(), page.sent('query/productQuery')]).toEqual([expect.stringContaining('仓库服务正忙'), []])
@@ -122,7 +122,7 @@ test('warehouses that could not be loaded are loaded by the search, or by whoeve
   expect(page.sent('ShopManagement/GetAllShops')).toHaveLength(1)
 })
 
-test('without a warehouse, or a word, nothing is searched; a salesman sees the stock alone', async () => {
+test('a goods query needs a warehouse and a search text, and shows a salesman only the stock', async () => {
   await open('?type=salesMan', { 'StockManagement/GetAllForSelect': { items: [] } })
   await ask('')
   expect(page.text()).toContain('请选择至少一个仓库')

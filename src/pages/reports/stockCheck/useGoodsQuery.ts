@@ -15,12 +15,12 @@ export function useGoodsQuery() {
   const t = useTexts('ReportQuery')
   const isSalesman = usePage().query.text('type') === 'salesMan'
   const organisation = useOrganisation(t, ([{ id, ouName }]) => changeOrganisation(id, ouName), {
-    chosen: () => [state.ouId],
+    chosenIds: () => [state.ouId],
     ouType: 0,
   })
   const state = reactive({
-    ouId: organisation.own.id,
-    ouName: organisation.own.ouName,
+    ouId: organisation.ownOu.id,
+    ouName: organisation.ownOu.ouName,
     stocks: [] as Place[],
     stockIds: [] as number[],
     shops: [] as Place[],
@@ -34,7 +34,7 @@ export function useGoodsQuery() {
   })
 
   const { shop } = useScope()
-  const own = shop?.type ? undefined : shop?.id
+  const ownShopId = shop?.type ? undefined : shop?.id
   /** The stock begins with all warehouses of the organisation, the promotions with the user's own shop, or else the first one. */
   const placesOf = {
     async stocks(ouId: number) {
@@ -43,16 +43,16 @@ export function useGoodsQuery() {
     },
     async shops(ouId: number) {
       const shops = await shopsOf(ouId)
-      const begun = shops.find(({ id }) => id === own) ?? shops[0]
-      if (ouId === state.ouId) Object.assign(state, { shops, shopIds: begun ? [begun.id] : [] })
+      const initialShop = shops.find(({ id }) => id === ownShopId) ?? shops[0]
+      if (ouId === state.ouId) Object.assign(state, { shops, shopIds: initialShop ? [initialShop.id] : [] })
     },
   }
   let loading: Partial<Record<keyof typeof placesOf, Promise<void>>> = {}
   /** Loads a list once. After a failure, the next caller loads it again. */
   function load(list: keyof typeof placesOf) {
-    const of = loading
-    return (of[list] ??= placesOf[list](state.ouId).catch((error) => {
-      delete of[list]
+    const loads = loading
+    return (loads[list] ??= placesOf[list](state.ouId).catch((error) => {
+      delete loads[list]
       throw error
     }))
   }
@@ -64,7 +64,7 @@ export function useGoodsQuery() {
   }
   void loadBoth()
 
-  const found = usePagedList<FoundGoods, object>({
+  const foundGoods = usePagedList<FoundGoods, object>({
     pageSize: 20,
     query: () => ({ ouId: state.ouId, asked: state.asked }),
     fetch: async ({ skip, signal }) =>
@@ -81,7 +81,7 @@ export function useGoodsQuery() {
     if (!state.stockIds.length) return toast(t('chooseWarehouses', '请选择至少一个仓库'), { duration: 2000 })
     if (!text) return toast(t('typeWhatToFind', '请输入搜索内容'), { duration: 2000 })
     Object.assign(state, { asked: text, resultsOpen: true })
-    await found.refresh()
+    await foundGoods.refresh()
   }
   function choose(goods: FoundGoods) {
     Object.assign(state, { goods, resultsOpen: false, askedAt: dateText(serverTime(), 'Y-m-d H:i:s') })
@@ -90,9 +90,9 @@ export function useGoodsQuery() {
     state.text = code
     await search(code)
     // Another code has come meanwhile.
-    if (state.text !== code || found.loading.value) return
+    if (state.text !== code || foundGoods.loading.value) return
     if (state.asked !== code) return answerScan('error')
-    const [goods, other] = found.items.value
+    const [goods, other] = foundGoods.items.value
     answerScan(goods ? 'success' : 'error')
     // Only one kind of goods matches, so no choice is needed.
     if (goods && !other) choose(goods)
@@ -106,13 +106,13 @@ export function useGoodsQuery() {
     places: () => number[],
     ask: (goods: FoundGoods, places: number[], signal: AbortSignal) => Promise<Answer>,
   ) => {
-    const now = computed(() =>
+    const question = computed(() =>
       state.tab === tab && state.goods && places().length
         ? { ouId: state.ouId, goods: state.goods, places: places() }
         : undefined,
     )
     return useAnswer<{ ouId?: number; goods?: FoundGoods; places?: number[] }, Answer | undefined>(
-      { now: computed(() => now.value ?? {}) as never },
+      { now: computed(() => question.value ?? {}) as never },
       async ({ goods, places: ids }, signal) => (goods && ids ? ask(goods, ids, signal) : undefined),
     )
   }
@@ -163,7 +163,7 @@ export function useGoodsQuery() {
     t,
     isSalesman,
     state,
-    found,
+    foundGoods,
     stock,
     promotions,
     commissions,

@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { rptGetAll } from '@/reports/question'
 import type { ReportColumn } from '@/reports/shown'
-import { inPlace, lock, type StockPlace } from './useStockPlace'
+import { placeConditions, lock, type StockPlace } from './useStockPlace'
 
 export interface AgeQuestion extends StockPlace {
   /** 1 lists goods with their warehouses, 2 warehouses with their goods. */
@@ -43,7 +43,7 @@ export async function askAges(
   const items = await rptGetAll<AgeRow>(
     {
       apiCode: 'WarehouseAgeanalysis',
-      queryCondition: { ...inPlace(place), tj_type: mode, count, mz_count: width },
+      queryCondition: { ...placeConditions(place), tj_type: mode, count, mz_count: width },
       skipCount: skip,
       maxResultCount: take,
     },

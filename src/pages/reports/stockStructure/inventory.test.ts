@@ -10,7 +10,7 @@ test.each([
   [4, 30, ['1~30天', '31~60天', '61~90天', '91以上']],
   [3, 15, ['1~15天', '16~30天', '31以上']],
   [1, 30, ['1以上']],
-])('%i ranges of %i days', (count, width, texts) =>
+])('the stock age report has the right columns for %i ranges of %i days', (count, width, texts) =>
   expect(ageColumns({ count, width }, t as never).map(({ text }) => text[1])).toEqual(texts),
 )
 
@@ -30,7 +30,7 @@ const open = async (name: string, replies: Replies, more: Parameters<typeof open
 const conditions = () => page.sent('RptApi/GetAll').map(({ queryCondition }) => queryCondition)
 afterEach(() => page?.close())
 
-test('the age of the stock begins with the handed organisations, and asks anew for other ranges', async () => {
+test('the stock age report begins with the given organisations, and reloads for other age ranges', async () => {
   const row = (stock_name: string) => ({
     barcode: '6901',
     ou_name: '华东公司',
@@ -53,7 +53,7 @@ test('the age of the stock begins with the handed organisations, and asks anew f
   expect(page.text()).not.toContain('4段')
 })
 
-test('a shop sees how its own warehouse is made up: five rows at most, and whole shares', async () => {
+test('a store user sees the structure of the own warehouse in at most five rows and whole per cent', async () => {
   const rows = [
     { inv_qty: 3, product_qty: 2, retail_amount: 90, sku_qty: 3 },
     ...Array.from({ length: 9 }, (_, index) => ({ stock_name: `仓${index}`, inv_qty: 1 })),

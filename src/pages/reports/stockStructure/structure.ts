@@ -1,7 +1,7 @@
 import { call, type Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { rptGetAll } from '@/reports/question'
-import { inPlace, lock, type StockPlace } from './useStockPlace'
+import { placeConditions, lock, type StockPlace } from './useStockPlace'
 
 export interface StructureQuestion extends StockPlace {
   /** The number that identifies the split. */
@@ -74,32 +74,32 @@ const nameOf = (row: StructureRow) =>
 
 /** The total stock, and the warehouses with most of it. */
 export async function askStructure({ tab, code, ...place }: StructureQuestion, signal: AbortSignal) {
-  const none = {
+  const emptyAnswer = {
     totals: { inv_qty: 0, product_qty: 0, retail_amount: 0, sku_qty: 0 } as StructureRow,
     ranking: [] as { name: string; qty: number; share: number; colour: string }[],
   }
-  if (!place.stockIds.length) return none
+  if (!place.stockIds.length) return emptyAnswer
   const { idOf } = dimensions[tab]
   const p_value_id = idOf ? await idOf(code) : 0
   // The chain has no such property, so the figures are unknown, not 0.
   if (p_value_id === undefined)
-    return { ...none, totals: { inv_qty: null, product_qty: null, retail_amount: null, sku_qty: null } }
-  const [totals = none.totals, ...rows] = await rptGetAll<StructureRow>(
+    return { ...emptyAnswer, totals: { inv_qty: null, product_qty: null, retail_amount: null, sku_qty: null } }
+  const [totals = emptyAnswer.totals, ...rows] = await rptGetAll<StructureRow>(
     {
       apiCode: 'APPBIInventoryStructureStock',
-      queryCondition: { ...inPlace(place), p_type: tab + 1, p_value_id },
+      queryCondition: { ...placeConditions(place), p_type: tab + 1, p_value_id },
       skipCount: 0,
       maxResultCount: 20,
     },
     { signal, lock },
   )
-  const all = Number(totals.inv_qty)
+  const totalQty = Number(totals.inv_qty)
   const ranking = rows.slice(0, colours.length).map((row, index) => {
     const qty = Number(row.inv_qty ?? 0)
     return {
       name: nameOf(row),
       qty,
-      share: all ? Math.trunc(FLOAT_CALC.multiply(FLOAT_CALC.divide(qty, all), 100)) : 0,
+      share: totalQty ? Math.trunc(FLOAT_CALC.multiply(FLOAT_CALC.divide(qty, totalQty), 100)) : 0,
       colour: colours[index],
     }
   })

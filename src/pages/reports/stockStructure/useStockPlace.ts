@@ -10,23 +10,27 @@ export interface StockPlace {
   stockName: string
 }
 /** The warehouses as conditions of the request. */
-export const inPlace = ({ ouIds, stockIds }: StockPlace) => ({ ou_id: ouIds, stock_id: stockIds })
+export const placeConditions = ({ ouIds, stockIds }: StockPlace) => ({ ou_id: ouIds, stock_id: stockIds })
 /** Users who work in a shop can only see its own warehouse. */
 export const lock = { stock: ['stock_id'] }
 
 /** The place whose stock a report shows. Choosing another organisation clears the warehouses. */
-export function useStockPlace(t: Translate, now: () => StockPlace, choose: (place: Partial<StockPlace>) => void) {
+export function useStockPlace(
+  t: Translate,
+  currentPlace: () => StockPlace,
+  choose: (place: Partial<StockPlace>) => void,
+) {
   const { isStore, shop } = asker()
   const organisation = useOrganisation(
     t,
-    (chosen) =>
+    (organisations) =>
       choose({
-        ouIds: chosen.map(({ id }) => id),
-        ouName: chosen.map(({ ouName }) => ouName).join(),
+        ouIds: organisations.map(({ id }) => id),
+        ouName: organisations.map(({ ouName }) => ouName).join(),
         stockIds: [],
         stockName: '',
       }),
-    { chosen: () => now().ouIds, multiple: true, mayEmpty: true },
+    { chosenIds: () => currentPlace().ouIds, multiple: true, mayEmpty: true },
   )
   const { pick } = usePicks({
     reportStock: (rows) =>
@@ -34,8 +38,8 @@ export function useStockPlace(t: Translate, now: () => StockPlace, choose: (plac
   })
   return {
     first: {
-      ouIds: organisation.own.id ? [organisation.own.id] : [],
-      ouName: organisation.own.ouName,
+      ouIds: organisation.ownOu.id ? [organisation.ownOu.id] : [],
+      ouName: organisation.ownOu.ouName,
       stockIds: isStore && shop?.stockId ? [shop.stockId] : [],
       stockName: (isStore && shop?.stockName) || '',
     } satisfies StockPlace,
@@ -43,7 +47,7 @@ export function useStockPlace(t: Translate, now: () => StockPlace, choose: (plac
     chooseStock: isStore
       ? undefined
       : () => {
-          const { ouIds, stockIds, stockName } = now()
+          const { ouIds, stockIds, stockName } = currentPlace()
           return pick(
             stockRequest(
               'reportStock',

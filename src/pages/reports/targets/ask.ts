@@ -21,14 +21,14 @@ export interface TargetQuestion extends PlaceQuery {
   amontType: number
   /** Shows each organisation's rows separately, with one organisation open. Areas always work like this. */
   byCompany: boolean
-  open?: number
+  openOuId?: number
 }
 
 /**
  * The fields that both requests share: for the totals and for the rows. It is assumed that `opAreaIds` also narrows the list
  * of clerks: otherwise an area would show the clerks of all areas.
  */
-function asked({ days, kind: { id, isCustom }, opAreaIds, shopIds, amontType }: TargetQuestion) {
+function sharedFields({ days, kind: { id, isCustom }, opAreaIds, shopIds, amontType }: TargetQuestion) {
   const [startTime, endTime] = utcBounds(days)
   return {
     opAreaIds,
@@ -55,7 +55,7 @@ export const askTotals = (question: TargetQuestion, signal: AbortSignal) => {
   return askOfShops<Totals | null>(
     'scre',
     `${service}/GetAreaShopPerformanceSumTotal`,
-    { ouIds, ouName, opAreaName, shopName, ...asked(question) },
+    { ouIds, ouName, opAreaName, shopName, ...sharedFields(question) },
     signal,
   )
 }
@@ -76,14 +76,18 @@ export interface TargetRow {
   incompleteShopRate?: number
   contributeRate?: number
 }
-const rowsOf: Record<Level, { path: string; more: object }> = {
-  area: { path: `${service}/GetAreaShopPerformanceList`, more: { operType: 2 } },
-  shop: { path: `${service}/GetAreaShopPerformanceList`, more: { operType: 3 } },
-  clerk: { path: 'RptScPerformanceEmpManagement/GetEmpPerformanceList', more: {} },
+const rowsOf: Record<Level, { path: string; moreFields: object }> = {
+  area: { path: `${service}/GetAreaShopPerformanceList`, moreFields: { operType: 2 } },
+  shop: { path: `${service}/GetAreaShopPerformanceList`, moreFields: { operType: 3 } },
+  clerk: { path: 'RptScPerformanceEmpManagement/GetEmpPerformanceList', moreFields: {} },
 }
 /** The organisations whose rows are shown: the open one, or all chosen ones. If only one is chosen, it is open. */
-export const companiesShown = ({ level, byCompany, ouIds, open = ouIds.length === 1 ? ouIds[0] : 0 }: TargetQuestion) =>
-  level === 'area' || byCompany ? [open].filter(Boolean) : ouIds
+export const companiesShown = ({
+  level,
+  byCompany,
+  ouIds,
+  openOuId = ouIds.length === 1 ? ouIds[0] : 0,
+}: TargetQuestion) => (level === 'area' || byCompany ? [openOuId].filter(Boolean) : ouIds)
 
 export async function askRows(
   question: TargetQuestion,
@@ -91,12 +95,12 @@ export async function askRows(
 ): Promise<PageOfRows<TargetRow>> {
   const ouIds = companiesShown(question)
   if (!ouIds.length) return { items: [], totalCount: 0 }
-  const { path, more } = rowsOf[question.level]
+  const { path, moreFields } = rowsOf[question.level]
   const { items, totalCount } =
     (await askOfShops<Partial<PageOfRows<TargetRow>> | null>(
       'scre',
       path,
-      { ouIds, ...asked(question), ...more, skipCount: skip, maxResultCount: take },
+      { ouIds, ...sharedFields(question), ...moreFields, skipCount: skip, maxResultCount: take },
       signal,
     )) ?? {}
   return { items: items ?? [], totalCount: totalCount ?? 0 }
@@ -136,11 +140,11 @@ export async function askKinds(
       { signal },
     ),
   ])
-  const taken: Display[] = []
+  const displays: Display[] = []
   for (const display of (companies ?? []).flatMap(({ targetDisplayList }) => targetDisplayList ?? [])) {
-    if (display.typeId || !taken.some(({ targetId }) => targetId === display.targetId)) taken.push(display)
+    if (display.typeId || !displays.some(({ targetId }) => targetId === display.targetId)) displays.push(display)
   }
-  return taken
+  return displays
     .filter(({ targetId }) => withMembers || targetId === 1)
     .map(({ id, targetId, typeId, targetDisplayName }) => ({
       name: targetDisplayName,

@@ -65,7 +65,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('totals and rows always have the same question: a row narrows both, also while the table is turned, and back widens both', async () => {
+test('rows and totals of the targets always have the same filters, also while the table is turned', async () => {
   await open()
   expect(page.sent(rowsOf)).toEqual([{ ...asked, operType: 2, skipCount: 0, maxResultCount: 20 }])
   expect(page.text()).toMatch(/5.00.*12.50%.*浙江省 62.00% 1,000.00/)
@@ -94,7 +94,7 @@ test('totals and rows always have the same question: a row narrows both, also wh
   expect(document.querySelector('.turned')).toBeNull()
 })
 
-test('of several organisations each is opened by itself, also while the table is turned', async () => {
+test('each of several organisations opens its own targets, also while the table is turned', async () => {
   await open(officeUser, {
     'OuManagement/GetOusByTypePage': { items: [31, 32].map((id) => ({ id, ouName: `公司${id}` })) },
   })
@@ -107,7 +107,7 @@ test('of several organisations each is opened by itself, also while the table is
   expect(document.querySelector('.turned')!.textContent).toContain('浙江省')
 })
 
-test('an organisation that is chosen once more leaves its areas and shops as they are', async () => {
+test('choosing the same organisation again keeps the area and the shop that are open', async () => {
   await open(officeUser, { 'OuManagement/GetTreeWithOuType': [{ id: 31, ouName: '华东公司', children: null }] })
   const openTree = () => document.querySelector<HTMLElement>('.report-whose')!.click()
   await page.tap('浙江省')
@@ -121,7 +121,7 @@ test('an organisation that is chosen once more leaves its areas and shops as the
   expect(page.sent(totals).at(-1)).toMatchObject({ ouIds: [31], shopIds: [102] })
 })
 
-test('usual kinds of target are offered once, those made up each time; these are asked for by their own number', async () => {
+test('standard targets are offered once, and each custom target by itself and with its own id', async () => {
   await open()
   await page.tap('目标类型')
   expect(document.body.textContent).toMatch(/目标类型 ?销售目标会员目标连单冲刺新品冲刺/)
@@ -151,7 +151,7 @@ test('a customer only sees their own shops, whatever is chosen; without any shop
   expect([page.sent(totals), page.sent(rowsOf), page.text().includes('当前用户没有店铺')]).toEqual([[], [], true])
 })
 
-test('the search page begins with what is shown; a store user stays in their shop', async () => {
+test('the search of the targets begins with the shown period, and a store user stays in their shop', async () => {
   await open(storeUser, {}, { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } })
   await page.tap('上月', '筛选', '确定')
   const lastMonth = month(new Date(2026, 11, 1), new Date(2026, 11, 31))
@@ -164,7 +164,7 @@ test('the search page begins with what is shown; a store user stays in their sho
   })
 })
 
-test('on its side it begins with the level and the areas that were shown', async () => {
+test('the landscape table of the targets begins with the level and the areas that were shown', async () => {
   const params = {
     ouIds: [31],
     ouName: '华东公司',

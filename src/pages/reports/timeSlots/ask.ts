@@ -17,22 +17,19 @@ export async function askRows(
   { skip, take, signal }: Page,
   more: object = {},
 ): Promise<PageOfRows<TimeRow>> {
-  const { method, asked } = kindOf(kind)
-  const question = {
+  const { method, periodFields } = kindOf(kind)
+  const body = {
     ouId,
-    ...asked(days),
+    ...periodFields(days),
     ...more,
     routeName,
     orderByIsAsc: ascending,
     skipCount: skip,
     maxResultCount: take,
   }
-  const { items, totalCount } = await askReport<Partial<PageOfRows<TimeRow>>>(
-    'retailreport',
-    service(method),
-    question,
-    { signal },
-  )
+  const { items, totalCount } = await askReport<Partial<PageOfRows<TimeRow>>>('retailreport', service(method), body, {
+    signal,
+  })
   return { items: (items ?? []).map((row, index) => ({ ...row, seq: skip + index + 1 })), totalCount: totalCount ?? 0 }
 }
 
@@ -49,6 +46,6 @@ export const askTotals = ({ kind, days, ouId }: TimeQuestion, signal: AbortSigna
   askReport<Totals>(
     'retailreport',
     service(more ? kindOf(kind).totals : 'GetBiStoreTimeOuTotal'),
-    { ouId, ...kindOf(more ? kind : 'month').asked(days), ...more, routeName },
+    { ouId, ...kindOf(more ? kind : 'month').periodFields(days), ...more, routeName },
     { signal },
   )

@@ -91,7 +91,7 @@ export interface TimeKind {
   /** The method that sums up one of its rows. */
   totals: string
   /** The fields of the request for the period. */
-  asked: (days: ChosenDays) => object
+  periodFields: (days: ChosenDays) => object
   /** The fields of the request for one row. */
   askedOf?: (row: TimeRow) => object
   name: (row: TimeRow, t: Translate, days: ChosenDays) => string
@@ -103,7 +103,7 @@ const weekBounds = ({ weekStartTime, weekEndTime }: TimeRow) =>
   `${fullDayText(weekStartTime)}~${fullDayText(weekEndTime)}`
 
 /** The field with a row's name, where a period is split by shop or by clerk. */
-export const ownerColumns = (t: Translate): Record<'shop' | 'clerk', ReportColumn<TimeRow>> => ({
+export const nameColumns = (t: Translate): Record<'shop' | 'clerk', ReportColumn<TimeRow>> => ({
   shop: { key: 'shopName', text: ['StoreName', '店铺'], frozen: true },
   clerk: {
     key: 'employeeName',
@@ -121,7 +121,7 @@ export const kinds = {
     periods: ['thisMonth', 'lastMonth', 'threeMonths', ['halfYear', ['sixMonth', '近六月']]],
     method: 'GetBiStoreTimeSlotReport',
     totals: 'GetBiStoreTimeSlotReportTotal',
-    asked: boundsOf,
+    periodFields: boundsOf,
     askedOf: ({ startValue, endValue, basTimeConfigId }) => ({
       startTimeValue: startValue,
       endTimeValue: endValue,
@@ -141,7 +141,7 @@ export const kinds = {
     periods: months,
     method: 'GetBiStoreDayOrMonthReport',
     totals: 'GetBiStoreDayOrMonthReportTotal',
-    asked: boundsOf,
+    periodFields: boundsOf,
     name: ({ dataTime }) => fullDayText(dataTime),
     columns: ofDay,
   },
@@ -151,7 +151,7 @@ export const kinds = {
     periods: months,
     method: 'GetBiStoreWeetReport',
     totals: 'GetBiStoreWeetReportTotal',
-    asked: monthOf,
+    periodFields: monthOf,
     askedOf: ({ week }) => ({ week }),
     name: ({ week }, t) => t('weekNumber', '第{0}周', week),
     below: weekBounds,
@@ -163,7 +163,7 @@ export const kinds = {
     periods: months,
     method: 'GetBiStoreDayOrWeetDtlReport',
     totals: 'GetBiStoreWeetDtlReportTotal',
-    asked: monthOf,
+    periodFields: monthOf,
     askedOf: ({ weekDay }) => ({ weetNum: weekDay }),
     name: ({ weekDay }, t) => (weekdayNames[weekDay] ? t(...weekdayNames[weekDay]) : ''),
     columns: ofWeek,
@@ -174,7 +174,7 @@ export const kinds = {
     periods: ['threeMonthEnds', 'sixMonthEnds', 'thisYear', 'lastYear'],
     method: 'GetBiStoreDayOrMonthReport',
     totals: 'GetBiStoreDayOrMonthReportTotal',
-    asked: (days) => ({ ...boundsOf(days), isMonth: true }),
+    periodFields: (days) => ({ ...boundsOf(days), isMonth: true }),
     columns: ofDay,
     // The period may include only the last day of its first month.
     name: ({ dataTime }, _t, days) =>

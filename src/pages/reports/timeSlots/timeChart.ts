@@ -13,13 +13,13 @@ const fromMonday = [1, 2, 3, 4, 5, 6, 0]
 export function timeChart(kind: KindName, rows: readonly TimeRow[], t: Translate, days: ChosenDays) {
   const percent = (value: number | null) => FLOAT_CALC.multiply(value ?? 0, 100)
   const lines = (
-    shown: readonly TimeRow[],
+    chartRows: readonly TimeRow[],
     amount: 'payamount' | 'dayAvgBusinessAmount',
     names: [string, string, string],
   ) => [
-    { name: names[0], color: colors[0], values: shown.map((row) => row[amount]) },
-    { name: names[1], color: colors[1], values: shown.map((row) => percent(row.onYearRate)), isRate: true },
-    { name: names[2], color: colors[2], values: shown.map((row) => percent(row.qoqRate)), isRate: true },
+    { name: names[0], color: colors[0], values: chartRows.map((row) => row[amount]) },
+    { name: names[1], color: colors[1], values: chartRows.map((row) => percent(row.onYearRate)), isRate: true },
+    { name: names[2], color: colors[2], values: chartRows.map((row) => percent(row.qoqRate)), isRate: true },
   ]
   if (kind === 'week') {
     const ofWeekday = (row: TimeRow, weekday: number) =>
@@ -36,10 +36,10 @@ export function timeChart(kind: KindName, rows: readonly TimeRow[], t: Translate
     )
   }
   if (kind === 'weekday') {
-    const shown = fromMonday.flatMap((weekday) => rows.find(({ weekDay }) => weekDay === weekday) ?? [])
+    const rowsFromMonday = fromMonday.flatMap((weekday) => rows.find(({ weekDay }) => weekDay === weekday) ?? [])
     return chartOf(
-      shown.map((row) => kindOf(kind).name(row, t, days)),
-      lines(shown, 'dayAvgBusinessAmount', [
+      rowsFromMonday.map((row) => kindOf(kind).name(row, t, days)),
+      lines(rowsFromMonday, 'dayAvgBusinessAmount', [
         t('dayAvgBusinessAmount', '日均营业额'),
         t('daysonYearRate', '日均同比'),
         t('daysqoqRate', '日均环比'),

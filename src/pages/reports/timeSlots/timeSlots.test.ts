@@ -49,7 +49,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('each tab asks for its time in its own way, over the turn of the year too', async () => {
+test('each tab of the time slot report requests the right period, also across the turn of the year', async () => {
   await open()
   const bounds = (first: Date, last: Date) => ({
     startTime: first.toISOString(),
@@ -114,7 +114,7 @@ test('the details of a day are about that day, whatever the list shows', async (
   })
 })
 
-test('up to three columns are frozen, and they come first; three stay in sight', async () => {
+test('at most three columns can be frozen, which come first, and at least three stay visible', async () => {
   await open()
   const heads = () => [...document.querySelectorAll('th')].map((head) => head.textContent)
   await page.tap('表格设置', '冻结 同比', '冻结 环比', '冻结 成交率')
@@ -125,7 +125,7 @@ test('up to three columns are frozen, and they come first; three stay in sight',
   expect(heads()).toEqual(['时间段分析', '环比', '同比'])
 })
 
-test('on its side a table is asked as it was shown, and without a record it is the report', async () => {
+test('the landscape table loads what the report showed, or the whole report when nothing was given', async () => {
   const params = {
     ouId: 31,
     shopId: 11,
@@ -145,7 +145,7 @@ test('on its side a table is asked as it was shown, and without a record it is t
   expect(asked('GetBiStoreTimeSlotReport')).toMatchObject({ ouId: 3 })
 })
 
-test('the tabs follow texts that arrive after the page has opened', async () => {
+test('the tabs of the time slot report are renamed when their texts arrive late', async () => {
   await open()
   page.replies['Language/GetLanguageTextsOfModule'] = { daybiStoreTimeSlotReport: 'Days' }
   setAppLanguage('en')

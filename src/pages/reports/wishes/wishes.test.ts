@@ -24,7 +24,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 const updates = () => page.requests.filter(({ name }) => name === `${service}/Update`).map(({ body }) => body)
 afterEach(() => page.close())
 
-test("a reminder is switched off without touching a colleague's new remark; an older one is not written over it unseen", async () => {
+test("a colleague's new remark survives switching off the reminder, and isn't overwritten unseen", async () => {
   let now = { ...wish }
   let isDown = true
   const replies: Replies = {
@@ -56,7 +56,7 @@ test("a reminder is switched off without touching a colleague's new remark; an o
   expect(document.querySelector('.wish-remind')!.textContent).toContain('不提醒')
 })
 
-test('supply prices are those of one shop', async () => {
+test("supply prices aren't requested before a shop is chosen", async () => {
   page = await openPage('pages/Report/supplyPriceQuery/supplyPriceQuery', {
     user: officeUser,
     replies: {

@@ -42,16 +42,16 @@ const ask = (body: object, signal?: AbortSignal) =>
     lock: { shop: 'shopId', customer: 'customerId' },
   })
 
-const first = (): Query => {
+const defaultQuery = (): Query => {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop, customerId } = asker()
-  const own = isStore && shop
+  const ownShop = isStore && shop
   return {
     RouteName: 'shortageIntention',
     ouIds: [ouId],
     ouName,
-    shopIds: own ? [own.id] : [],
-    shopName: own ? own.name : '',
+    shopIds: ownShop ? [ownShop.id] : [],
+    shopName: ownShop ? ownShop.name : '',
     opAreaIds: [],
     opAreaName: '',
     regisStartTIme: '',
@@ -66,7 +66,7 @@ const first = (): Query => {
   }
 }
 /** The query, with the service's own field names for places. */
-const sent = ({ ouIds, shopIds, opAreaIds: _areas, opAreaName: _names, ...query }: Partial<Query>) => ({
+const bodyOf = ({ ouIds, shopIds, opAreaIds: _areas, opAreaName: _names, ...query }: Partial<Query>) => ({
   ...query,
   ouId: ouIds,
   ouName: [],
@@ -77,8 +77,8 @@ const sent = ({ ouIds, shopIds, opAreaIds: _areas, opAreaName: _names, ...query 
 export const wishes: ListKind<Query, Wish> = {
   texts: 'ReportQuery',
   ask: (body, { signal }) => ask(body, signal),
-  query: first,
-  sent,
+  query: defaultQuery,
+  sentFields: bodyOf,
   period: {
     offers: ['last7days', 'thisMonth', 'lastMonth'],
     first: 'last7days',
@@ -108,17 +108,17 @@ export const wishes: ListKind<Query, Wish> = {
 }
 
 /** Reads a registration again, since colleagues may have changed it. */
-export async function readAgain({ id, ouId, shopId, mobile, createdTime }: Wish) {
+export async function reloadWish({ id, ouId, shopId, mobile, createdTime }: Wish) {
   const day = new Date(createdTime)
   const fields = {
-    ...first(),
+    ...defaultQuery(),
     ouIds: [ouId],
     shopIds: [shopId],
     memberMobile: mobile,
     regisStartTIme: new Date(new Date(day).setHours(0, 0, 0, 0)),
     regisEndTIme: new Date(new Date(day).setHours(23, 59, 59, 999)),
   }
-  const { items } = await ask({ ...sent(fields), SkipCount: 0, MaxResultCount: 200 })
+  const { items } = await ask({ ...bodyOf(fields), SkipCount: 0, MaxResultCount: 200 })
   return items?.find((wish) => wish.id === id) ?? Promise.reject(new ServerError('该登记已不存在'))
 }
 

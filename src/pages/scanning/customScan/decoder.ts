@@ -11,10 +11,10 @@ const ready = prepareZXingModule({ overrides: { locateFile: () => wasm }, fireIm
 
 /** The code that the camera is aimed at: among several on a shelf the one nearest to the middle. */
 async function codeIn(picture: ImageData) {
-  const found = await readBarcodes(picture, options)
-  const fromMiddle = ({ position: { topLeft, bottomRight } }: (typeof found)[number]) =>
+  const barcodes = await readBarcodes(picture, options)
+  const fromMiddle = ({ position: { topLeft, bottomRight } }: (typeof barcodes)[number]) =>
     Math.hypot(topLeft.x + bottomRight.x - picture.width, topLeft.y + bottomRight.y - picture.height)
-  return found.sort((one, other) => fromMiddle(one) - fromMiddle(other))[0]?.text
+  return barcodes.sort((one, other) => fromMiddle(one) - fromMiddle(other))[0]?.text
 }
 
 answerWith(async (picture?: ImageData) => {

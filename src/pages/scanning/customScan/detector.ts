@@ -17,16 +17,16 @@ async function start() {
 
 export async function makeReader() {
   const worker = await (decoder ??= start())
-  const surface = document.createElement('canvas')
-  const pen = surface.getContext('2d', { willReadFrequently: true })!
+  const canvas = document.createElement('canvas')
+  const context = canvas.getContext('2d', { willReadFrequently: true })!
 
   return function readCode(video: HTMLVideoElement) {
     const { videoWidth: width, videoHeight: height } = video
     // The camera hasn't shown anything yet, or has gone.
     if (!width || !height) return Promise.resolve(undefined)
-    if (surface.width !== width || surface.height !== height) Object.assign(surface, { width, height })
-    pen.drawImage(video, 0, 0)
-    const picture = pen.getImageData(0, 0, width, height)
+    if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height })
+    context.drawImage(video, 0, 0)
+    const picture = context.getImageData(0, 0, width, height)
     return askWorker<string | undefined>(worker, picture, [picture.data.buffer])
   }
 }

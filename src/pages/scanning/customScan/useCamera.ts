@@ -18,66 +18,66 @@ function openStream(t: Translate) {
 }
 
 /** Reads codes with the camera while the page can be seen. After each code it rests until `reading` is set again. */
-export function useCamera(video: Ref<HTMLVideoElement | undefined>, read: (code: string) => void) {
+export function useCamera(video: Ref<HTMLVideoElement | undefined>, onCode: (code: string) => void) {
   const t = useTexts('ShopTools')
-  const { shown } = usePage()
+  const { isShown } = usePage()
   const onScreen = ref(document.visibilityState !== 'hidden')
-  const wanted = computed(() => shown.value && onScreen.value)
+  const isVisible = computed(() => isShown.value && onScreen.value)
   const reading = ref(true)
   const problem = ref('')
   /** Whether the light is on; nothing where the camera has none. */
   const torch = ref<boolean>()
   let stream: MediaStream | undefined
 
-  async function open() {
-    close()
+  async function openCamera() {
+    closeCamera()
     problem.value = ''
     try {
-      const own = await openStream(t)
+      const newStream = await openStream(t)
       // The page may have been left while the user was asked for permission.
-      if (!wanted.value || stream) return own.getTracks().forEach((track) => track.stop())
-      stream = own
-      const [track] = own.getVideoTracks()
-      track.addEventListener('ended', () => stream === own && fail({ name: 'NotReadableError' }))
+      if (!isVisible.value || stream) return newStream.getTracks().forEach((track) => track.stop())
+      stream = newStream
+      const [track] = newStream.getVideoTracks()
+      track.addEventListener('ended', () => stream === newStream && fail({ name: 'NotReadableError' }))
       torch.value = (track.getCapabilities?.() as { torch?: boolean })?.torch ? false : undefined
-      video.value!.srcObject = own
+      video.value!.srcObject = newStream
       await video.value!.play()
-      await watchFor(own)
+      await watchFor(newStream)
     } catch (error) {
-      if (wanted.value) fail(error as Error)
+      if (isVisible.value) fail(error as Error)
     }
   }
 
-  async function watchFor(own: MediaStream) {
+  async function watchFor(watchedStream: MediaStream) {
     const readCode = await import('./detector')
       .then(({ makeReader }) => makeReader())
       .catch(() => {
         throw new Error(t('readerMissing', '扫码组件加载失败，请检查网络后重试。'))
       })
-    let before: string | undefined
+    let previousCode: string | undefined
     async function look() {
       const code = reading.value ? await readCode(video.value!) : undefined
-      if (stream !== own) return
+      if (stream !== watchedStream) return
       // Some kinds of code have no check digit, so a code must be read twice in a row.
-      if (code && code === before && reading.value) {
+      if (code && code === previousCode && reading.value) {
         reading.value = false
-        read(code)
+        onCode(code)
       }
-      before = code
+      previousCode = code
       setTimeout(() => look().catch(fail), 60)
     }
     await look()
   }
 
-  function close() {
-    const own = stream
+  function closeCamera() {
+    const oldStream = stream
     stream = undefined
-    own?.getTracks().forEach((track) => track.stop())
+    oldStream?.getTracks().forEach((track) => track.stop())
     torch.value = undefined
   }
 
   function fail(error: { name: string; message?: string }) {
-    close()
+    closeCamera()
     problem.value = problems[error.name]
       ? t(...problems[error.name])
       : (error.message ?? t('cameraFailed', '相机无法打开，请重试。'))
@@ -89,13 +89,13 @@ export function useCamera(video: Ref<HTMLVideoElement | undefined>, read: (code:
     torch.value = on
   }
 
-  const seen = () => void (onScreen.value = document.visibilityState !== 'hidden')
-  document.addEventListener('visibilitychange', seen)
-  onMounted(() => wanted.value && open())
-  watch(wanted, (now) => (now ? open() : close()))
+  const updateOnScreen = () => void (onScreen.value = document.visibilityState !== 'hidden')
+  document.addEventListener('visibilitychange', updateOnScreen)
+  onMounted(() => isVisible.value && openCamera())
+  watch(isVisible, (now) => (now ? openCamera() : closeCamera()))
   onScopeDispose(() => {
-    document.removeEventListener('visibilitychange', seen)
-    close()
+    document.removeEventListener('visibilitychange', updateOnScreen)
+    closeCamera()
   })
-  return { reading, problem, torch, open, switchTorch }
+  return { reading, problem, torch, openCamera, switchTorch }
 }

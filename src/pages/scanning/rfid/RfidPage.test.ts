@@ -73,7 +73,7 @@ test('each tag of the chain counts once, also after the page was left, until the
   expect(page.text()).toMatch(/0 全部标签.*开始扫描/)
 })
 
-test('the document gets a row for each SKU; what has no goods is named first', async () => {
+test('the bill gets one row for each SKU, after a warning about tags without goods', async () => {
   const taken = vi.fn()
   events.on('rfidSave', taken)
   await open({ emitKey: 'rfidSave', pageKey: 'transfer' })
@@ -89,7 +89,7 @@ test('the document gets a row for each SKU; what has no goods is named first', a
   ])
 })
 
-test('tags without an answer aren’t unknown goods: they are asked for again, and the others stay', async () => {
+test('tags whose lookup got no answer are looked up again, and not treated as unknown goods', async () => {
   const taken = vi.fn()
   events.on('rfidSave', taken)
   const batches: Record<string, string> = { QH0001: 'B1', QH0002: 'B2' }
@@ -110,7 +110,7 @@ test('tags without an answer aren’t unknown goods: they are asked for again, a
   ])
 })
 
-test('what the document has taken is gone from the page: a piece that is taken off there doesn’t come back', async () => {
+test("tags that the bill has taken leave the RFID page, so pieces removed there don't come back", async () => {
   const taken = vi.fn()
   events.on('rfidSave', taken)
   await open({ emitKey: 'rfidSave' })
@@ -133,7 +133,7 @@ test('what the document has taken is gone from the page: a piece that is taken o
   expect(page.text()).toContain('2 全部标签 1 本次新增')
 })
 
-test('a line that a count begins has the codes of its pieces alone, and none of another brand', async () => {
+test("a new line of a count has only the codes of its own pieces, and other brands aren't counted", async () => {
   const bag = { ...coat, skuId: 8, brandId: 2, productUniqueCode: 'QH0003' }
   await open(
     { billCode: 'PD1', billType: 5, brandId: 1 },
@@ -148,7 +148,7 @@ test('a line that a count begins has the codes of its pieces alone, and none of 
   page.find('1 个标签的商品不属于本单限定的品牌或类目，没有计入')
 })
 
-test('pieces whose batch the device doesn’t know, and those of a batch, come onto one line', async () => {
+test("pieces whose batch the device doesn't know are counted on the line of the known batch", async () => {
   await insertSql('product', { ...coat, groupId: 1 })
   await insertSql('uniqueRecord', { groupId: 1, skuId: 7, productUniqueCode: 'QH0001' })
   const line = { billCode: 'PD1', skuId: 7, batchNo: 'B1', locationCode: '', uniqueMgt: true, firstQty: 0 }
@@ -162,7 +162,7 @@ test('pieces whose batch the device doesn’t know, and those of a batch, come o
   expect(rows.map((row) => [row.batchNo, row.firstQty])).toEqual([['B1', 3]])
 })
 
-test('a count without a network takes its goods from the device, and no code twice', async () => {
+test('a count without a network finds its goods on the device, and counts no code twice', async () => {
   await insertSql('product', { ...coat, groupId: 1 })
   await insertSql(
     'uniqueRecord',

@@ -28,18 +28,18 @@ function* slices<T>(list: T[], size: number) {
   for (let start = 0; start < list.length; start += size) yield list.slice(start, start + size)
 }
 
-async function findOnDevice(codes: string[], found: Map<string, TaggedSku>) {
+async function findOnDevice(codes: string[], skusByCode: Map<string, TaggedSku>) {
   const groupId = kept.USER_INFO.get()?.groupId ?? 0
   await createOrOpenTable('uniqueRecord')
   await createOrOpenTable('product')
-  for (const some of slices(codes, lookUp)) {
+  for (const someCodes of slices(codes, lookUp)) {
     const rows = await selectSQL({
       sql: `SELECT u.productUniqueCode AS code, p.* FROM uniqueRecord u
         JOIN product p ON p.groupId = u.groupId AND p.skuId = u.skuId
-        WHERE u.groupId = ? AND u.productUniqueCode IN (${some.map(() => '?').join(',')})`,
-      values: [String(groupId), ...some],
+        WHERE u.groupId = ? AND u.productUniqueCode IN (${someCodes.map(() => '?').join(',')})`,
+      values: [String(groupId), ...someCodes],
     })
-    for (const { code, ...sku } of rows) found.set(String(code), { ...(sku as unknown as TaggedSku), batchNo: '' })
+    for (const { code, ...sku } of rows) skusByCode.set(String(code), { ...(sku as unknown as TaggedSku), batchNo: '' })
   }
 }
 
@@ -63,15 +63,15 @@ async function askServer(skuCode: string) {
  * server gave no answer.
  */
 export async function findSkus(codes: string[]) {
-  const found = new Map<string, TaggedSku>()
+  const skusByCode = new Map<string, TaggedSku>()
   const unanswered: string[] = []
   // A device without a database still has the server.
-  await findOnDevice(codes, found).catch((error) => console.error('RFID', error))
-  const missing = codes.filter((code) => !found.has(code))
+  await findOnDevice(codes, skusByCode).catch((error) => console.error('RFID', error))
+  const missingCodes = codes.filter((code) => !skusByCode.has(code))
   async function ask(code: string) {
     try {
       const sku = await askServer(code)
-      if (sku?.skuId) found.set(code, sku)
+      if (sku?.skuId) skusByCode.set(code, sku)
       return true
     } catch (error) {
       console.error('RFID', error)
@@ -79,11 +79,11 @@ export async function findSkus(codes: string[]) {
       return false
     }
   }
-  for (const some of slices(missing, atOnce)) {
-    if ((await Promise.all(some.map(ask))).some(Boolean)) continue
+  for (const someCodes of slices(missingCodes, atOnce)) {
+    if ((await Promise.all(someCodes.map(ask))).some(Boolean)) continue
     // Without a connection the others would only wait in vain.
-    unanswered.push(...missing.slice(missing.indexOf(some[some.length - 1]) + 1))
+    unanswered.push(...missingCodes.slice(missingCodes.indexOf(someCodes[someCodes.length - 1]) + 1))
     break
   }
-  return { found, unanswered }
+  return { found: skusByCode, unanswered }
 }

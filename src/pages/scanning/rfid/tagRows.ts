@@ -30,28 +30,28 @@ export const rowsOf = (codes: string[], skus: Map<string, TaggedSku>): RfidRow[]
 
 /** Adds the read codes to the lines of a count and answers the lines that have changed. Each code counts once. */
 export function countInto(lines: ScanLine[], codes: string[], skus: Map<string, TaggedSku>): ScanLine[] {
-  const before = new Set(lines)
-  const now = [...lines]
-  for (const { sku, codes: own } of bySkuAndBatch(codes, skus)) {
-    const counted = now.filter((line) => Number(line.skuId) === Number(sku.skuId))
-    const fresh = own.filter((code) => !counted.some((line) => line.productUniqueCode?.includes(code)))
-    if (!fresh.length) continue
-    const ofBatch = counted.find((line) => batchOf(line) === batchOf(sku))
+  const linesBefore = new Set(lines)
+  const linesNow = [...lines]
+  for (const { sku, codes: skuCodes } of bySkuAndBatch(codes, skus)) {
+    const skuLines = linesNow.filter((line) => Number(line.skuId) === Number(sku.skuId))
+    const newCodes = skuCodes.filter((code) => !skuLines.some((line) => line.productUniqueCode?.includes(code)))
+    if (!newCodes.length) continue
+    const batchLine = skuLines.find((line) => batchOf(line) === batchOf(sku))
     // The device doesn't know the batch of a piece. The server's answer has a code too, as a text: that of the
     // requested piece.
-    const line = ofBatch ??
-      (batchOf(sku) ? undefined : counted[0]) ?? {
+    const line = batchLine ??
+      (batchOf(sku) ? undefined : skuLines[0]) ?? {
         ...sku,
         batchNo: batchOf(sku),
         uniqueMgt: true,
         firstQty: 0,
         productUniqueCode: [],
       }
-    const productUniqueCode = [...(line.productUniqueCode ?? []), ...fresh]
-    const next = { ...line, productUniqueCode, firstQty: Number(line.firstQty) + fresh.length }
+    const productUniqueCode = [...(line.productUniqueCode ?? []), ...newCodes]
+    const changedLine = { ...line, productUniqueCode, firstQty: Number(line.firstQty) + newCodes.length }
     // Tags of the next group may belong to the same line.
-    const at = now.indexOf(line as ScanLine)
-    now.splice(at < 0 ? now.length : at, 1, next as ScanLine)
+    const at = linesNow.indexOf(line as ScanLine)
+    linesNow.splice(at < 0 ? linesNow.length : at, 1, changedLine as ScanLine)
   }
-  return now.filter((line) => !before.has(line))
+  return linesNow.filter((line) => !linesBefore.has(line))
 }

@@ -14,13 +14,13 @@ const stocktaking = 5
 
 export function useRfidPage(config: RfidConfig) {
   const { billType, billCode, emitKey, locationCode = '', pageKey } = config
-  const { stack, shown, onHide } = usePage()
+  const { stack, isShown, onHide } = usePage()
   const t = useTexts('ShopTools')
   const tags = useTags(config)
   const { rfidData } = tags
   /** The order's lines in this zone, and what other zones have counted. */
   const skuList = shallowRef<ScanLine[]>([])
-  const elsewhere = new Set<string>()
+  const codesOfOtherZones = new Set<string>()
   const skus = new Map<string, TaggedSku>()
   /** True while nothing is read. */
   const onOff = ref(true)
@@ -38,10 +38,10 @@ export function useRfidPage(config: RfidConfig) {
     reader?.end()
   })
   /** Codes handed to the document but not confirmed yet. */
-  let offered: string[] = []
+  let unconfirmedCodes: string[] = []
   events.on('fastSaveEnd', async () => {
-    if (!shown.value) return
-    await tags.handOver(offered).catch(showError)
+    if (!isShown.value) return
+    await tags.handOver(unconfirmedCodes).catch(showError)
     await stack.back()
   })
 
@@ -60,12 +60,12 @@ export function useRfidPage(config: RfidConfig) {
         invQty: safeJsonParse(row.invQty, null) as number | null,
         productUniqueCode: codesOf(row.productUniqueCode),
       }))
-    elsewhere.clear()
+    codesOfOtherZones.clear()
     const others = rows.filter((row) => row.locationCode && row.locationCode !== locationCode)
-    for (const code of others.flatMap((row) => codesOf(row.productUniqueCode))) elsewhere.add(code)
+    for (const code of others.flatMap((row) => codesOf(row.productUniqueCode))) codesOfOtherZones.add(code)
   }
 
-  const counted = computed(() => {
+  const countedCodes = computed(() => {
     const codes = new Set(skuList.value.flatMap((line) => line.productUniqueCode ?? []))
     return rfidData.value.filter((code) => codes.has(code))
   })
@@ -73,7 +73,7 @@ export function useRfidPage(config: RfidConfig) {
     [
       { itemLable: t('allTags', '全部标签'), codes: rfidData.value },
       { itemLable: t('newTags', '本次新增'), codes: tags.fresh.value },
-      ...(billType === stocktaking ? [{ itemLable: t('countedTags', '已在盘点单'), codes: counted.value }] : []),
+      ...(billType === stocktaking ? [{ itemLable: t('countedTags', '已在盘点单'), codes: countedCodes.value }] : []),
     ].map((tab, itemValue) => ({ ...tab, itemValue, itemCount: tab.codes.length })),
   )
 
@@ -101,41 +101,45 @@ export function useRfidPage(config: RfidConfig) {
   /** Writes the codes into the order's own lines. */
   async function count(codes: string[]) {
     await loadSkuList()
-    const open = codes.filter((code) => !elsewhere.has(code))
-    const own = open.filter((code) => !refusalOf(config, skus.get(code)!))
-    for (const line of countInto(skuList.value, own, skus)) lines.touch(line)
+    const remainingCodes = codes.filter((code) => !codesOfOtherZones.has(code))
+    const acceptedCodes = remainingCodes.filter((code) => !refusalOf(config, skus.get(code)!))
+    for (const line of countInto(skuList.value, acceptedCodes, skus)) lines.touch(line)
     await lines.flush()
     rfidFlag.set(true)
     const notes = [
-      open.length < codes.length &&
-        t('countedElsewhere', '{0} 个标签已在其他分区盘点，没有重复计入', codes.length - open.length),
-      own.length < open.length &&
-        t('tagsOutsideCount', '{0} 个标签的商品不属于本单限定的品牌或类目，没有计入', open.length - own.length),
+      remainingCodes.length < codes.length &&
+        t('countedElsewhere', '{0} 个标签已在其他分区盘点，没有重复计入', codes.length - remainingCodes.length),
+      acceptedCodes.length < remainingCodes.length &&
+        t(
+          'tagsOutsideCount',
+          '{0} 个标签的商品不属于本单限定的品牌或类目，没有计入',
+          remainingCodes.length - acceptedCodes.length,
+        ),
     ].filter(Boolean)
     if (notes.length) toast(notes.join('\n'))
   }
 
   /** The read codes whose goods are known. Returns nothing if the user wants to look first. */
-  async function recognised(): Promise<string[] | undefined> {
-    const asked = rfidData.value.filter((code) => !skus.has(code))
-    const { found, unanswered } = await withLoading(t('findingGoods', '识别商品中'), () => findSkus(asked))
+  async function recogniseCodes(): Promise<string[] | undefined> {
+    const codesToFind = rfidData.value.filter((code) => !skus.has(code))
+    const { found, unanswered } = await withLoading(t('findingGoods', '识别商品中'), () => findSkus(codesToFind))
     found.forEach((sku, code) => skus.set(code, sku))
     const codes = rfidData.value.filter((code) => skus.has(code))
     if (unanswered.length) {
-      const again = await dialogs.choose({
+      const wantsRetry = await dialogs.choose({
         content: t('tagsUnanswered', '{0} 个标签还没有查到（网络异常）', unanswered.length),
         confirmText: t('retry', '重试'),
         cancelText: codes.length ? t('bringOthers', '先带回其余 {0} 个', codes.length) : undefined,
       })
-      if (again) return recognised()
-      return again === false && codes.length ? codes : undefined
+      if (wantsRetry) return recogniseCodes()
+      return wantsRetry === false && codes.length ? codes : undefined
     }
-    const unknown = rfidData.value.length - codes.length
-    if (unknown && !codes.length) throw new ServerError(t('noGoodsForTags', '没有找到标签对应的商品'))
+    const unknownCount = rfidData.value.length - codes.length
+    if (unknownCount && !codes.length) throw new ServerError(t('noGoodsForTags', '没有找到标签对应的商品'))
     const goOn =
-      !unknown ||
+      !unknownCount ||
       (await dialogs.confirm(
-        t('someTagsUnknown', '{0} 个标签没有找到对应的商品，只带回其余 {1} 个？', unknown, codes.length),
+        t('someTagsUnknown', '{0} 个标签没有找到对应的商品，只带回其余 {1} 个？', unknownCount, codes.length),
       ))
     return goOn ? codes : undefined
   }
@@ -144,12 +148,12 @@ export function useRfidPage(config: RfidConfig) {
     pause()
     try {
       await tags.save()
-      const codes = await recognised()
+      const codes = await recogniseCodes()
       if (!codes) return
       if (billType === stocktaking) await count(codes)
       // The document answers `fastSaveEnd` when it has taken the rows.
       else if (emitKey) {
-        offered = codes
+        unconfirmedCodes = codes
         return events.emit(emitKey, rowsOf(codes, skus), pageKey)
       } else rfidResult.set(rowsOf(codes, skus))
       await tags.handOver(codes)

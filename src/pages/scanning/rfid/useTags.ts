@@ -10,8 +10,8 @@ const pace = 300
 export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
   const rfidData = shallowRef<string[]>([])
   /** How many of them were there before this visit. */
-  const stored = shallowRef(0)
-  const known = new Set<string>()
+  const storedCount = shallowRef(0)
+  const knownCodes = new Set<string>()
   /** Tags that the bill has taken, and may have removed again. They only count again once the reader starts over. */
   const handedOver = new Set<string>()
   let unsaved: string[] = []
@@ -20,16 +20,16 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
 
   async function loadData() {
     const rows = await selectInformation('productUniqueCodeRfid', { billType, billCode, locationCode })
-    const codes = [...new Set(rows.map((row) => String(row.productUniqueCode)))].filter((code) => !known.has(code))
-    codes.forEach((code) => known.add(code))
-    stored.value = codes.length
+    const codes = [...new Set(rows.map((row) => String(row.productUniqueCode)))].filter((code) => !knownCodes.has(code))
+    codes.forEach((code) => knownCodes.add(code))
+    storedCount.value = codes.length
     rfidData.value = [...codes, ...rfidData.value]
   }
 
   /** Answers whether the tag is new. */
   function add(productUniqueCode: string) {
-    if (known.has(productUniqueCode)) return false
-    known.add(productUniqueCode)
+    if (knownCodes.has(productUniqueCode)) return false
+    knownCodes.add(productUniqueCode)
     rfidData.value = [...rfidData.value, productUniqueCode]
     unsaved.push(productUniqueCode)
     timer ??= setTimeout(() => save().catch(showError), pace)
@@ -61,7 +61,7 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
   async function handOver(codes: string[]) {
     for (const code of codes) handedOver.add(code)
     const stays = (code: string) => !handedOver.has(code)
-    stored.value = rfidData.value.slice(0, stored.value).filter(stays).length
+    storedCount.value = rfidData.value.slice(0, storedCount.value).filter(stays).length
     rfidData.value = rfidData.value.filter(stays)
     await saving
     await forgetTags({ billType, billCode, locationCode }, codes)
@@ -69,7 +69,7 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
 
   /** The reader starts over: every tag that it reads now counts. */
   function begin() {
-    for (const code of handedOver) known.delete(code)
+    for (const code of handedOver) knownCodes.delete(code)
     handedOver.clear()
   }
 
@@ -78,16 +78,16 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
     unsaved = []
     await saving
     await deleteInformation('productUniqueCodeRfid', { billType, billCode })
-    known.clear()
+    knownCodes.clear()
     handedOver.clear()
     rfidData.value = []
-    stored.value = 0
+    storedCount.value = 0
   }
 
   onScopeDispose(() => void save().catch(showError))
   return {
     rfidData,
-    fresh: computed(() => rfidData.value.slice(stored.value)),
+    fresh: computed(() => rfidData.value.slice(storedCount.value)),
     loadData,
     add,
     begin,

@@ -95,7 +95,7 @@ const later = () => vi.spyOn(performance, 'now').mockReturnValue(performance.now
 
 beforeEach(() => void vi.restoreAllMocks())
 
-test('codes count, are taken back, and a code that nobody knows asks once', async () => {
+test('scanned codes are counted or taken back, and an unknown code is looked up only once', async () => {
   await open()
   expect(await scan('6901', '6902', '6901', '6999', '6901', '6999')).toEqual([
     '上衣 白 1',
@@ -115,7 +115,7 @@ test('codes count, are taken back, and a code that nobody knows asks once', asyn
 
 const numberField = () => document.querySelector<HTMLInputElement>('.stepper input')!
 
-test('a piece that a handheld broadcasts counts on top of the number that was just typed', async () => {
+test('a piece that is scanned with a handheld is added to the quantity that was just typed', async () => {
   await open()
   await scan('6901')
   numberField().focus()
@@ -130,7 +130,7 @@ test('a piece that a handheld broadcasts counts on top of the number that was ju
 test.each([
   ['tapped before the goods that it was meant for are there is tapped again', '', '请再点一次数量'],
   ['half typed keeps its field', '3', '大衣'],
-])('a number that is %s', async (_case, typed, words) => {
+])('when scanned goods arrive late, a quantity that is %s', async (_case, typed, words) => {
   let arrive = () => {}
   const late = new Promise<void>((resolve) => (arrive = resolve))
   const replies = {
@@ -148,12 +148,12 @@ test.each([
   expect(document.activeElement).toBe(typed ? field : document.querySelector('.scan-anchor'))
 })
 
-test('pieces that stand on lines of their own are counted on by the number that answers them', async () => {
+test('the count shown after a scan includes all pieces of the goods, even on separate lines', async () => {
   await open({ accumulation: false })
   expect(await scan('6901', '6902', '6901')).toEqual(['上衣 白 1', '大衣 白 1', '上衣 白 2'])
 })
 
-test('a code scanned into the field counts, also when the scanner ends it with Tab; a Tab alone goes on', async () => {
+test('a scanned code that ends with Tab counts, and Tab in an empty field moves to the next field', async () => {
   await open()
   const field = page.find('扫描或输入条码')
   const tab = () => field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true }))
@@ -168,7 +168,7 @@ test('a code scanned into the field counts, also when the scanner ends it with T
   expect(page.find('确定（2 件）')).toBeTruthy()
 })
 
-test('what the bill has saved of goods stands on each of their lines, also when they are scanned anew', async () => {
+test('each line shows how many pieces the bill has saved, also when its goods are scanned again', async () => {
   listen('getDtlQty', ({ skuId }, answer) => skuId === 1 && answer(5))
   await open({ showDtlQtyIsShow: true }, { storage: { showDtlQty: true } })
   await scan('6901')
@@ -183,7 +183,7 @@ test('what the bill has saved of goods stands on each of their lines, also when 
   expect(page.text().match(/明细数量：\d/g)).toEqual(['明细数量：5', '明细数量：0'])
 })
 
-test('codes that waited for the server count as they were meant, and the page stays for one that is refused', async () => {
+test('codes being looked up still count after 反扫描 is tapped, and a refused one keeps the page open', async () => {
   let arrive = () => {}
   const late = new Promise<void>((resolve) => (arrive = resolve))
   const answer = replies['SkuManagement/ScanCode'] as (sent: Sent) => unknown
@@ -199,7 +199,7 @@ test('codes that waited for the server count as they were meant, and the page st
 test.each([
   ['which goods were refused', '6901', '启用唯一码的商品只能扫描唯一码'],
   ['that the refused goods count after all', 'u7', '刚刚扫描'],
-])('a piece that was scanned before the error was heard leaves to be read %s', async (_case, code, words) => {
+])('after the next scan the scan page still says %s', async (_case, code, words) => {
   let arrive = () => {}
   const late = new Promise<void>((resolve) => (arrive = resolve))
   const answer = replies['SkuManagement/ScanCode'] as (sent: Sent) => unknown
@@ -213,7 +213,7 @@ test.each([
   expect(document.querySelector('.scan-answer')?.textContent).toContain(words)
 })
 
-test('a lost connection refuses one scan and is not remembered', async () => {
+test("a scan that fails without a network isn't counted, and the same code works afterwards", async () => {
   await open({}, { replies: { 'SkuManagement/ScanCode': noConnection() } })
   expect(await scan('6901')).toEqual(['网络连接异常！'])
   page.replies['SkuManagement/ScanCode'] = shirt
@@ -221,7 +221,7 @@ test('a lost connection refuses one scan and is not remembered', async () => {
   expect(await scan('6901')).toEqual(['上衣 白 1'])
 })
 
-test('unique codes and batches count as what they are', async () => {
+test('goods with unique codes or batches are counted only by a valid code or an existing batch', async () => {
   await open({ hasUnique: true, uniqueByMode: true, batchConfig })
   expect(await scan('6902', 'u7', '6903B1', 'u7', '6903B2')).toEqual([
     '启用唯一码的商品只能扫描唯一码',
@@ -241,7 +241,7 @@ test('unique codes and batches count as what they are', async () => {
   expect(page.stack.top?.route).toBe('test/bill')
 })
 
-test('goods that have both codes and batches have their batch to choose where they are counted by their label', async () => {
+test('goods with both codes and batches let the user choose a batch when their label is scanned', async () => {
   const rules = Object.entries({ ...parameters, Sys0026: '0' })
   const both = { ...coat, lotMgt: true }
   await open(
@@ -267,7 +267,7 @@ test('goods that have both codes and batches have their batch to choose where th
   expect(storage.get('fastResult')).toMatchObject([{ skuId: 2, batchNo: 'B1', qty: 2, productUniqueCode: ['U7'] }])
 })
 
-test('a batch is made on the way, and chosen batches are counted as lines', async () => {
+test('an unknown batch can be created while scanning, and the chosen batches become lines', async () => {
   await open(
     { batchConfig: { ...batchConfig, isAdd: true } },
     { replies: { 'InvBatchExpirationManagement/Create': null } },
@@ -295,7 +295,7 @@ test('batches that were being chosen during a reload are counted', async () => {
   await vi.waitFor(() => page.find('确定（5 件）'))
 })
 
-test('codes that come before the page of a new batch wait for it, and none is lost', async () => {
+test('codes that are scanned before a new batch has been created wait for it, and none is lost', async () => {
   await open(
     { batchConfig: { ...batchConfig, isAdd: true } },
     { replies: { 'InvBatchExpirationManagement/Create': null } },
@@ -314,7 +314,7 @@ test('codes that come before the page of a new batch wait for it, and none is lo
   await vi.waitFor(() => page.find('确定（3 件）'))
 })
 
-test('a piece that is scanned while the bill is asked about chosen batches counts on top of them', async () => {
+test('a piece that is scanned while the bill checks the chosen batches is added to them', async () => {
   const row = { ...cream, batchNo: 'B1', qty: 1, productUniqueCode: [] }
   let answer: (() => void) | undefined
   listen('scanValidate', (_question, tell) => {
@@ -329,7 +329,7 @@ test('a piece that is scanned while the bill is asked about chosen batches count
   await vi.waitFor(() => page.find('确定（4 件）'))
 })
 
-test('who taps 批次 while a code of an unknown batch is looked up makes that batch first', async () => {
+test('a user who taps 批次 while the code of an unknown batch is looked up creates that batch first', async () => {
   const row = { ...cream, batchNo: 'B1', qty: 1, productUniqueCode: [] }
   await open(
     { batchConfig: { ...batchConfig, isAdd: true } },
@@ -368,7 +368,7 @@ test('the bill decides about every quantity, scanned or set by hand', async () =
   expect(named()).toBe('大衣 白')
 })
 
-test('lines of an earlier visit say what the bill still takes', async () => {
+test('lines that were scanned before a reload show how many more pieces the bill takes', async () => {
   const asked: unknown[] = []
   listen('scanValidate', ({ barcode, newQty }, answer) => {
     asked.push([barcode, newQty])
@@ -394,7 +394,7 @@ test('lines of an earlier visit say what the bill still takes', async () => {
   expect(page.text()).toContain('可录数量：3')
 })
 
-test('a refusal that comes after the next change by hand takes nothing back', async () => {
+test("a late refusal of a quantity doesn't undo a newer quantity that was set by hand", async () => {
   const answers: Parameters<Parameters<typeof events.on<'scanValidate'>>[1]>[1][] = []
   listen('scanValidate', (_question, answer) => void answers.push(answer))
   await open({ isScanValite: true }, { storage: leftLines([{ ...shirt, qty: 6 }]) })
@@ -408,7 +408,7 @@ test('a refusal that comes after the next change by hand takes nothing back', as
   await vi.waitFor(() => page.find('确定（6 件）'))
 })
 
-test('the last piece leaves its line by a scan alone: whoever taps it off hears how', async () => {
+test('the last piece of a line can be removed only by a scan, and 减少 tells the user how', async () => {
   await open()
   await scan('6901')
   await page.tap('减少')
@@ -430,18 +430,18 @@ test.each([
   await vi.waitFor(() => page.find(`确定（${left} 件）`))
 })
 
-test('the last piece of a batch is not tapped off: a scan of its label would not find it', async () => {
+test("the last piece of a batch can't be tapped off, because a scan of its label wouldn't find it", async () => {
   await open({}, { storage: leftLines([{ ...shirt, batchNo: 'B1', qty: 1 }]) })
   expect((page.find('减少') as HTMLButtonElement).disabled).toBe(true)
 })
 
-test('a question that nobody hears is an error, not a count', async () => {
+test("a scanned piece that the bill doesn't answer for shows an error and isn't counted", async () => {
   await open({ isScanValite: true })
   expect(await scan('6901')).toEqual(['单据没有回应，请返回单据后重试'])
   expect(page.find('确定（0 件）')).toBeTruthy()
 })
 
-test('what the source bill leaves is watched here when the bill does not', async () => {
+test("the scan page checks the open quantities of the source bill if the bill doesn't", async () => {
   const invReqUrl = 'https://erp.test/invenhub/api/services/app/InvPurchaseInManagement/QueryArrivalSKUQty'
   let qty = 1
   const left = {
@@ -466,7 +466,7 @@ test('what the source bill leaves is watched here when the bill does not', async
   await vi.waitFor(() => expect(page.text()).toContain('可录数量：-1'))
 })
 
-test('the bill takes the lines by event; the page goes when it has, and keeps what came later', async () => {
+test('the scan page closes once the bill has saved its lines, unless more pieces came since', async () => {
   const saved: [ScanRow[], string?][] = []
   listen('fastSave', (...given) => void saved.push(given))
   await open({ emitKey: 'fastSave', pageKey: 'transfer', isCachingData: true, cachedDataKey: 'transfer-1' })
@@ -490,7 +490,7 @@ test.each([
     () => (storage.set('stockStorageTipsResult', { operateType: 'continue' }), void page.stack.back()),
     '确定（2 件）',
   ],
-])('a code that is still being looked up when %s keeps the page', async (_case, goOn, left) => {
+])('the scan page stays open for a code that is still being looked up when %s', async (_case, goOn, left) => {
   const taken = vi.fn()
   listen('fastSave', taken)
   let arrive = () => {}
@@ -515,7 +515,7 @@ test.each([
   await vi.waitFor(() => page.find(left))
 })
 
-test('lines that the bill has refused are asked about, saved ones are not', async () => {
+test("leaving the scan page asks about lines that the bill hasn't saved, but not about saved ones", async () => {
   listen('fastSave', () => {})
   await open({ emitKey: 'fastSave' })
   await scan('6901')
@@ -525,7 +525,7 @@ test('lines that the bill has refused are asked about, saved ones are not', asyn
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/bill'))
 })
 
-test('unsaved lines are offered again, and declined ones are forgotten', async () => {
+test('unsaved lines are offered at the next visit, and deleted if the user declines them', async () => {
   const row = { ...shirt, qty: 6 }
   const kept = { at: 1, rows: [row as ScanRow] }
   const unsaved = { 'unsavedScans:a': kept, 'unsavedScans:transfer-1': kept, 'unsavedScans:b': kept }
@@ -544,7 +544,7 @@ test('unsaved lines are offered again, and declined ones are forgotten', async (
   expect(page.find('确定（0 件）')).toBeTruthy()
 })
 
-test('pieces that the bill has after all are offered no more; what was scanned since then stays', async () => {
+test('pieces that the bill has saved after all are no longer offered, and newer pieces stay', async () => {
   const rows = [{ ...shirt, qty: 6 }] as ScanRow[]
   const config = { isCachingData: true, cachedDataKey: 'transfer-1' }
   await open(config, { storage: { 'unsavedScans:transfer-1': { at: 1, rows }, scanVisit: { id: 5, run: 1 } } })
@@ -556,7 +556,7 @@ test('pieces that the bill has after all are offered no more; what was scanned s
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/bill'))
 })
 
-test('a reload goes on where it was, without a question', async () => {
+test('after a reload the scan page continues with its lines, without a question', async () => {
   const stored = leftLines([{ ...shirt, qty: 6 }])
   await open({}, { storage: stored })
   expect(await scan('6901')).toEqual(['上衣 白 7'])
@@ -565,7 +565,7 @@ test('a reload goes on where it was, without a question', async () => {
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/bill'))
 })
 
-test('a frozen zone hears a refusal; what is typed may search, and a scanner counts all the same', async () => {
+test('scans in a frozen zone are refused, and scans count even while the field searches by text', async () => {
   await open({ disabled: true })
   expect(await scan('6901')).toEqual(['分区已冻结，无法扫码'])
   page.close()

@@ -4,7 +4,7 @@ import { FLOAT_CALC } from '@/common'
 import { isListed, lineOf, rowOf, totalOf, type Line, type Sku } from './lines'
 import type { ScanRequest } from './request'
 
-const empty = { batchNo: '', productionDate: '', expirationTime: '', status: 1, canQtyZero: false }
+const emptyBatch = { batchNo: '', productionDate: '', expirationTime: '', status: 1, canQtyZero: false }
 
 function goodsOf({ skuId, skuCode, productName, validityMgt, validDays }: Sku | Line) {
   return { skuId, skuName: skuCode, productName, skuCode, validityMgt, validDays }
@@ -15,7 +15,7 @@ export const newBatchRequest = (sku: Sku, { batchConfig, cachedDataKey = '' }: S
   ({
     cachedDataKey,
     ...goodsOf(sku),
-    ...empty,
+    ...emptyBatch,
     batchNo: sku.batchNo ?? '',
     ...batchConfig,
     billType: 0,
@@ -29,7 +29,7 @@ export function batchRequest(line: Line, lines: Line[], request: ScanRequest, sh
   return {
     cachedDataKey,
     ...goodsOf(line),
-    ...empty,
+    ...emptyBatch,
     modifyItem: rowOf(line, qtyKey),
     modifyIndex: lines.indexOf(line),
     locationCode,
@@ -51,9 +51,9 @@ export function withBatches(
   { qtyKey, locationCode }: ScanRequest,
   showDtlQty: boolean,
 ): Line[] {
-  const chosen = new Map(data.map((batch) => [batch.batchNo, batch]))
+  const batchesByNo = new Map(data.map((batch) => [batch.batchNo, batch]))
   const skuId = Number(modifyItem!.skuId)
-  const counted = ({
+  const countedFields = ({
     batchNo,
     productionDate,
     expirationDate,
@@ -74,27 +74,31 @@ export function withBatches(
       ...(showDtlQty && { dtlQty: nowQtyClone }),
     }
   }
-  const kept = lines
-    .filter((line) => line.skuId !== skuId || chosen.has(line.batchNo) || (!!line.batchNo && isListed(line)))
+  const keptLines = lines
+    .filter((line) => line.skuId !== skuId || batchesByNo.has(line.batchNo) || (!!line.batchNo && isListed(line)))
     .map((line) => {
       if (line.skuId !== skuId) return line
-      const batch = chosen.get(line.batchNo)
+      const batch = batchesByNo.get(line.batchNo)
       // Without a network, only the line knows the stock according to the books.
       return batch
-        ? { ...line, ...counted({ ...batch, invQty: batch.invQty ?? (line.invQty as number | undefined) }) }
+        ? { ...line, ...countedFields({ ...batch, invQty: batch.invQty ?? (line.invQty as number | undefined) }) }
         : { ...line, qty: 0 }
     })
-  const known = new Set(kept.filter((line) => line.skuId === skuId).map((line) => line.batchNo))
+  const knownBatchNos = new Set(keptLines.filter((line) => line.skuId === skuId).map((line) => line.batchNo))
   // New batches have the same goods, but the order doesn't list them and the bill hasn't saved them.
   const { DID: _row, id: _line, dtlQty: _saved, ...goods } = modifyItem as ScanRow
-  const added = data
-    .filter((batch) => !known.has(batch.batchNo))
-    .map((batch) => ({ ...lineOf(goods, qtyKey), ...counted(batch), productUniqueCode: [], locationCode }))
+  const newLines = data
+    .filter((batch) => !knownBatchNos.has(batch.batchNo))
+    .map((batch) => ({ ...lineOf(goods, qtyKey), ...countedFields(batch), productUniqueCode: [], locationCode }))
     .reverse()
   // The last counted comes first, where the user looks for it.
-  const now = [...added.filter(({ qty }) => qty), ...kept, ...added.filter(({ qty }) => !qty)]
-  const gone = lines.filter((line) => !now.some(({ key }) => key === line.key)).map((line) => ({ ...line, qty: 0 }))
-  const ofSku = [...now, ...gone].filter((line) => line.skuId === skuId)
+  const linesNow = [...newLines.filter(({ qty }) => qty), ...keptLines, ...newLines.filter(({ qty }) => !qty)]
+  const removedLines = lines
+    .filter((line) => !linesNow.some(({ key }) => key === line.key))
+    .map((line) => ({ ...line, qty: 0 }))
+  const ofSku = [...linesNow, ...removedLines].filter((line) => line.skuId === skuId)
   const codes = spreadCodes(ofSku.map(({ qty, productUniqueCode }) => ({ qty: Number(qty), codes: productUniqueCode })))
-  return now.map((line) => (line.skuId === skuId ? { ...line, productUniqueCode: codes[ofSku.indexOf(line)] } : line))
+  return linesNow.map((line) =>
+    line.skuId === skuId ? { ...line, productUniqueCode: codes[ofSku.indexOf(line)] } : line,
+  )
 }

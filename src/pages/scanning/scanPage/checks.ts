@@ -12,7 +12,7 @@ export function unitOf(code: string, sku: Sku, { hasUnique }: Pick<ScanRequest, 
 
 const differs = (wanted: unknown, found: unknown) => !!wanted && Number(wanted) !== Number(found)
 
-const outside = ({ notInIdsMessage }: ScanRequest): Text =>
+const outsideText = ({ notInIdsMessage }: ScanRequest): Text =>
   notInIdsMessage ? ['', notInIdsMessage] : ['notInIds', '商品不在可录范围内']
 
 /** Refuses goods that this bill can't have at all. */
@@ -22,7 +22,7 @@ export function checkGoods(
   { uniqueMode }: Pick<CodeRules, 'uniqueMode'>,
 ) {
   const { ids, isLocalDatabase, outOuId, brandCheckId, brandId, categoryId, hasUnique, uniqueByMode } = request
-  if (ids.length && !ids.map(Number).includes(Number(sku.productId))) throw new Refusal(...outside(request))
+  if (ids.length && !ids.map(Number).includes(Number(sku.productId))) throw new Refusal(...outsideText(request))
   if (request.isCombinedProduct && sku.isCombine)
     throw new Refusal('combinedByParts', '组合商品不能录入，请扫描其中的单品')
   if (request.isServiceProduct && sku.serviceProductEnabled)

@@ -68,7 +68,7 @@ export async function keepOnDevice(sku: Sku, { outOuId, inventoryStatus }: ScanR
   try {
     await insertSql('product', { ...sku, groupId: groupId() })
     if (!sku.productUniqueCode) return
-    const ask = {
+    const body = {
       productUniqueCode: sku.productUniqueCode,
       ouIds: [outOuId],
       stockIds: [],
@@ -76,7 +76,7 @@ export async function keepOnDevice(sku: Sku, { outOuId, inventoryStatus }: ScanR
       SkipCount: 0,
       MaxResultCount: 25,
     }
-    const codes = rowsFrom<object>(await call.post('basicPort', 'UniqueCodeManager/GetAll', ask, { quiet: true }))
+    const codes = rowsFrom<object>(await call.post('basicPort', 'UniqueCodeManager/GetAll', body, { quiet: true }))
     if (codes.length === 1) await insertSql('uniqueRecord', { ...codes[0], groupId: groupId() })
   } catch (err) {
     // The scan counts even if this fails.

@@ -43,9 +43,9 @@ test.each([
   ['a code takes its own piece back', 'C:U1 C:U2 C:-u1', 'S2 1 U2'],
   ['nothing leaves that was not scanned', '6901 C:-U9', 'S1 1 ! 条码或唯一码: U9 未录入，无法反扫描'],
   ['nor a piece that was not', 'C:U1 C:-U9', 'S2 1 U1 ! 唯一码: U9 未录入，无法反扫描'],
-])('%s', (_rule, codes, lines) => expect(play(codes)).toBe(lines))
+])('lines on the scan page: %s', (_rule, codes, lines) => expect(play(codes)).toBe(lines))
 
-test('without accumulation each piece has a line of its own, and no code has two', () => {
+test('without accumulation each piece has its own line, and no unique code counts twice', () => {
   expect(play('6901 6901 C:U1 C:U1', { accumulation: false })).toBe('S2 1 U1, S1 1, S1 1 ! 唯一码已录入，不能重复录入')
   expect(play('C:U1 C:U2 C:-U1', { accumulation: false })).toBe('S2 1 U2')
 })
@@ -54,7 +54,7 @@ test('the source bill limits a SKU over all its batches', () => {
   expect(play('1/B1 1/B2 1/B1', { limit: 2 })).toBe('S1 B2 1, S1 B1 1 ! 当前条码已超可录数量，录入失败。')
 })
 
-test('two lines from one known SKU share nothing', () => {
+test('two lines of the same SKU have separate quantities and codes', () => {
   const unit = { code: 'U1', sku: coat, isUnique: true }
   const [second, first] = addUnit(addUnit([], unit).lines, { ...unit, code: 'U2' }, { accumulation: false }).lines
   expect([first.qty, first.productUniqueCode, second.productUniqueCode, coat.productUniqueCode]).toEqual([
@@ -65,7 +65,7 @@ test('two lines from one known SKU share nothing', () => {
   ])
 })
 
-test('a stored row becomes a line and goes back under the name of the bill', () => {
+test('a stored row becomes a line, and is saved with the quantity field of its bill', () => {
   const line = lineOf(
     { skuId: '7', firstQty: '3', uniqueMgt: 'true', lotMgt: 'null', productUniqueCode: 'a,b', batchNo: null },
     'firstQty',
@@ -84,7 +84,7 @@ test('a stored row becomes a line and goes back under the name of the bill', () 
   expect([lineOf({ qty: 'null' }, 'qty').qty, lineOf({ qty: '0' }, 'qty').qty]).toEqual(['', 0])
 })
 
-test('what was scanned while the bill saved is what is left', () => {
+test('after the bill has saved, only pieces that were scanned meanwhile are left', () => {
   const add = (lines: Line[], code: string, sku: Sku) =>
     addUnit(lines, { code, sku, isUnique: code.startsWith('U') }).lines
   const taken = add(add([], 'U1', coat), '6901', shirt)
@@ -93,7 +93,7 @@ test('what was scanned while the bill saved is what is left', () => {
   expect([scannedSince(taken, taken), totalOf(now)]).toEqual([[], 4])
 })
 
-test('a zone keeps its place among the others', () => {
+test('the new lines of a zone take the place of its old ones among the other zones', () => {
   const line = (locationCode: string, skuId: number) => ({ locationCode, skuId })
   const all = [line('A', 1), line('B', 1), line('B', 2), line('C', 1), line('B', 3)]
   expect(withZone(all, 'B', [line('B', 9)])).toEqual([line('A', 1), line('B', 9), line('C', 1)])
@@ -105,7 +105,7 @@ test.each<[string, object, Record<string, number>, string]>([
   ['no line has more than pieces', {}, { B1: 1, B2: 2 }, 'S2 B2 2 U2, S2 B1 1 U1'],
   ['nor one that stays without any', { DID: 5, id: 7 }, { B2: 3 }, 'S2 B2 3 U1+U2, S2 B1'],
 ])(
-  'codes go with their pieces when these get a batch: %s; and they still take them back',
+  'unique codes move with their pieces to another batch, and can still remove them: %s',
   (_case, own, pieces, left) => {
     const line = lineOf({ ...coat, ...own, batchNo: 'B1', qty: 3, productUniqueCode: ['U1', 'U2'] }, 'qty')
     const data = Object.entries(pieces).map(([batchNo, nowQty]) => ({ batchNo, nowQty }) as BatchQuantity)
@@ -116,7 +116,7 @@ test.each<[string, object, Record<string, number>, string]>([
   },
 )
 
-test('what the back end says of goods with a scan goes to the line that they have already', () => {
+test('details of goods that come with a scan are added to the line that the goods already have', () => {
   const known = lineOf({ skuId: 1, firstQty: 2, batchNo: '', supplierName: 'null' }, 'firstQty')
   const details = { supplierName: '杭州厂', basProductPropertyRpcDtos: [{ propertyName: '季节' }] }
   const scan = (sku: object) => addUnit([known], { code: 'A', sku: { skuId: 1, ...sku } as Sku, isUnique: false }).line

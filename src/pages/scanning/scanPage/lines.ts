@@ -128,16 +128,16 @@ export function addUnit(
   if (totalOf(ofSku) + 1 > limit) throw tooMany()
   const codes = isUnique ? [code] : []
   const batchNo = sku.batchNo ?? ''
-  const found = accumulation ? ofSku.find((line) => line.batchNo === batchNo) : undefined
-  const line: Line = found
+  const existingLine = accumulation ? ofSku.find((line) => line.batchNo === batchNo) : undefined
+  const line: Line = existingLine
     ? {
-        ...found,
+        ...existingLine,
         ...toldOf(sku),
-        qty: FLOAT_CALC.add(found.qty, 1),
-        productUniqueCode: [...found.productUniqueCode, ...codes],
+        qty: FLOAT_CALC.add(existingLine.qty, 1),
+        productUniqueCode: [...existingLine.productUniqueCode, ...codes],
       }
     : { ...sku, key: ++lastKey, qty: 1, productUniqueCode: codes, batchNo, locationCode }
-  return { line, lines: [line, ...lines.filter((other) => other !== found)] }
+  return { line, lines: [line, ...lines.filter((other) => other !== existingLine)] }
 }
 
 /** Whether the order itself lists these goods. Such lines stay on it even if none are found. */
@@ -146,25 +146,25 @@ export const isListed = ({ DID, id }: Line) => !!DID && Number(id) > 0
 /** Takes a piece back. Its line keeps its place, and goes with the last piece. */
 export function removeUnit(lines: Line[], { code, sku, isUnique }: Unit): Change {
   // The batch of a piece that is known by its code may have been chosen by hand.
-  const known = lines.filter(
+  const countedLines = lines.filter(
     (line) => line.skuId === sku.skuId && (isUnique || line.batchNo === (sku.batchNo ?? '')) && Number(line.qty) > 0,
   )
-  if (!known.length) throw new Refusal('OfflineScanLang5', '条码或唯一码: {0} 未录入，无法反扫描', code)
-  const found = known.find((line) =>
+  if (!countedLines.length) throw new Refusal('OfflineScanLang5', '条码或唯一码: {0} 未录入，无法反扫描', code)
+  const lineOfPiece = countedLines.find((line) =>
     isUnique ? holds(line, code) : Number(line.qty) - 1 >= line.productUniqueCode.length,
   )
-  if (!found && isUnique) throw new Refusal('OfflineScanLang7', '唯一码: {0} 未录入，无法反扫描', code)
-  if (!found) throw new Refusal('OnlyByUnique', '唯一码数据只能通过反扫描唯一码删除')
+  if (!lineOfPiece && isUnique) throw new Refusal('OfflineScanLang7', '唯一码: {0} 未录入，无法反扫描', code)
+  if (!lineOfPiece) throw new Refusal('OnlyByUnique', '唯一码数据只能通过反扫描唯一码删除')
   const productUniqueCode = isUnique
-    ? found.productUniqueCode.filter((other) => !sameText(other, code))
-    : found.productUniqueCode
-  const line = { ...found, qty: FLOAT_CALC.subtract(found.qty, 1), productUniqueCode }
+    ? lineOfPiece.productUniqueCode.filter((other) => !sameText(other, code))
+    : lineOfPiece.productUniqueCode
+  const line = { ...lineOfPiece, qty: FLOAT_CALC.subtract(lineOfPiece.qty, 1), productUniqueCode }
   return {
     line,
     lines:
       line.qty > 0 || isListed(line)
-        ? lines.map((other) => (other === found ? line : other))
-        : lines.filter((other) => other !== found),
+        ? lines.map((other) => (other === lineOfPiece ? line : other))
+        : lines.filter((other) => other !== lineOfPiece),
   }
 }
 
@@ -173,31 +173,31 @@ export const withLine = (lines: Line[], key: number, change: (line: Line) => Par
   lines.map((line) => (line.key === key ? { ...line, ...change(line) } : line))
 
 /** The pieces that were added since these lines were handed over. */
-export function scannedSince(taken: Line[], now: Line[]): Line[] {
-  const before = new Map(taken.map((line) => [line.key, line]))
-  return now.flatMap((line) => {
-    const old = before.get(line.key)
-    if (!old) return [line]
-    const qty = FLOAT_CALC.subtract(line.qty, old.qty)
+export function scannedSince(takenLines: Line[], linesNow: Line[]): Line[] {
+  const takenByKey = new Map(takenLines.map((line) => [line.key, line]))
+  return linesNow.flatMap((line) => {
+    const takenLine = takenByKey.get(line.key)
+    if (!takenLine) return [line]
+    const qty = FLOAT_CALC.subtract(line.qty, takenLine.qty)
     return qty > 0
-      ? [{ ...line, qty, productUniqueCode: line.productUniqueCode.filter((code) => !holds(old, code)) }]
+      ? [{ ...line, qty, productUniqueCode: line.productUniqueCode.filter((code) => !holds(takenLine, code)) }]
       : []
   })
 }
 
 /** The lines left after the bill has saved rows from before a reload, which gave the lines new keys. */
-export function besides(rows: object[], now: Line[], qtyKey: string): Line[] {
+export function besides(rows: object[], linesNow: Line[], qtyKey: string): Line[] {
   const keyOf = ({ skuId, batchNo }: Line) =>
-    now.find((line) => line.skuId === skuId && line.batchNo === batchNo)?.key ?? 0
+    linesNow.find((line) => line.skuId === skuId && line.batchNo === batchNo)?.key ?? 0
   return scannedSince(
     rows.map((row) => lineOf(row, qtyKey)).map((line) => ({ ...line, key: keyOf(line) })),
-    now,
+    linesNow,
   )
 }
 
 /** All lines of an order, with those of one zone replaced by the current ones in the same place. */
-export function withZone<T extends { locationCode?: unknown }>(all: T[], zone: string, lines: T[]): T[] {
-  const first = all.findIndex((line) => line.locationCode === zone)
-  const before = first < 0 ? all : all.slice(0, first)
-  return [...before, ...lines, ...all.slice(before.length).filter((line) => line.locationCode !== zone)]
+export function withZone<T extends { locationCode?: unknown }>(allLines: T[], zone: string, lines: T[]): T[] {
+  const firstIndex = allLines.findIndex((line) => line.locationCode === zone)
+  const linesBefore = firstIndex < 0 ? allLines : allLines.slice(0, firstIndex)
+  return [...linesBefore, ...lines, ...allLines.slice(linesBefore.length).filter((line) => line.locationCode !== zone)]
 }

@@ -90,7 +90,7 @@ const stored = async () =>
     row.productUniqueCode,
   ])
 
-test('a count goes on from the stored lines and is in the table when the page has closed', async () => {
+test('a count on the device continues from its stored lines, and is stored when the page closes', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 7), lineOf(1, 2, { locationCode: 'Z' })])
   await setSubmitFlag('PD1', true)
   await open({}, { 'SkuManagement/ScanCode': null })
@@ -115,7 +115,7 @@ test('a count goes on from the stored lines and is in the table when the page ha
   ]).toEqual([true, undefined, []])
 })
 
-test('a zone takes its lines from the order, knows the other zones, and gives the order its own', async () => {
+test('a zone begins with its lines of the order, refuses codes of other zones, and returns its lines', async () => {
   await insertSql('stocktakingDetail', lineOf(2, 3, { locationCode: 'A', uniqueMgt: false, productUniqueCode: ['U7'] }))
   setZoneData([
     { locationCode: 'A', skuId: 2, firstQty: 1 },
@@ -133,7 +133,7 @@ test('a zone takes its lines from the order, knows the other zones, and gives th
   ])
 })
 
-test('of a long order only the first lines are read, and those that are scanned, whose goods it knows itself', async () => {
+test('of a long order only the first lines are loaded, and others when their goods are scanned', async () => {
   const listed = Array.from({ length: 250 }, (_, index) =>
     lineOf(index + 100, 1, { id: index + 1, barcode: `L${index + 1}`, productName: `商品 ${index + 1}` }),
   )
@@ -155,7 +155,7 @@ test('of a long order only the first lines are read, and those that are scanned,
   expect([rows.length, rows[0].firstQty, rows[239].firstQty, rows[249].firstQty]).toEqual([250, 0, 0, 2])
 })
 
-test('with a network the server knows the rest, and the device learns it', async () => {
+test("goods that the device doesn't know are looked up online, and then stored on the device", async () => {
   const hat = { ...shirt, skuId: 5, skuCode: 'S5', barcode: 'AB05', productName: '帽子' }
   await open({}, { 'SkuManagement/ScanCode': hat, 'SysSystemManagement/GetAllList': [] }, true)
   expect(await scan('AB05')).toEqual(['帽子 1'])
@@ -166,7 +166,7 @@ test('with a network the server knows the rest, and the device learns it', async
   expect(await scan('AB06')).toEqual(['网络连接异常！'])
 })
 
-test('codes that wait below another page keep nobody there, and are in the table all the same', async () => {
+test("codes still being looked up below another page don't keep the user there, and are stored", async () => {
   let arrive = () => {}
   const late = new Promise<object>(
     (resolve) => (arrive = () => resolve({ ...shirt, skuId: 5, barcode: 'AB05', productName: '帽子' })),
@@ -186,7 +186,7 @@ test('codes that wait below another page keep nobody there, and are in the table
   )
 })
 
-test('a full disk is reported before the page closes, and the count waits for room', async () => {
+test('a full disk is reported before the page closes, and the count is stored once there is room', async () => {
   await insertSql('product', { ...shirt, productName: '长'.repeat(50_000) })
   await open()
   disk.limit = 0
@@ -211,7 +211,7 @@ test('a device that knows none of the goods counts them all the same while there
   expect(await scan('AB09')).toEqual(['本机没有此商品，网络没有响应，请再扫一次'])
 })
 
-test('a code that was unknown without a network is asked for once there is one', async () => {
+test('a code that was unknown without a network is looked up again once there is one', async () => {
   await deleteInformation('record')
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   dispatchEvent(new Event('offline'))

@@ -44,11 +44,11 @@ test.each([
   ['20', code.slice(0, 8), false],
   ['20', code, true],
   ['0', code.slice(0, 8), true],
-])('where listed codes have %s characters, %s may be one: %s', (Sys0027, scanned, expected) => {
+])('when unique codes have %s characters, %s may be one: %s', (Sys0027, scanned, expected) => {
   expect(mayBeUnique(scanned, readRules({ ...unique, Sys0027, Sys0082: '0' }), true)).toBe(expected)
 })
 
-test('digits that are no whole code are distinguished from codes that nobody knows', () => {
+test('digits that are only part of a code are told apart from unknown codes', () => {
   const rules = readRules(unique)
   const cutOff = [
     '6901234',
@@ -92,7 +92,7 @@ test.each([
   else expect(check).not.toThrow()
 })
 
-test('only where codes go all the way must a bill that asks by mode have them', () => {
+test('a bill that follows the code mode requires unique codes only in the mode "whole"', () => {
   const request = { ids: [], hasUnique: true, uniqueByMode: true } as unknown as ScanRequest
   const unit = unitOf('6901', sku, request)
   expect(() => checkGoods(unit, request, { uniqueMode: 'partly' })).not.toThrow()
@@ -100,7 +100,7 @@ test('only where codes go all the way must a bill that asks by mode have them', 
   expect(unitOf('u1', { ...sku, productUniqueCode: 'U1' }, request)).toMatchObject({ isUnique: true, code: 'U1' })
 })
 
-test('chosen batches take the place of those that were there', () => {
+test('the chosen batches of a SKU replace the batches that it had before', () => {
   const line = (batchNo: string, qty: number, skuId = 1) => lineOf({ ...sku, skuId, batchNo, qty }, 'qty')
   const batch = (batchNo: string, nowQty: number) => ({
     billId: 0,
@@ -128,7 +128,7 @@ test('chosen batches take the place of those that were there', () => {
   expect(after[2].key).toBe(before[0].key)
 })
 
-test('a batch that is no longer chosen goes, though it was added beside one that the order lists', () => {
+test('a deselected batch is removed if it was added, and drops to 0 if the order lists it', () => {
   const listed = lineOf({ ...sku, batchNo: 'A', qty: 2, DID: 5, id: 77, dtlQty: 2 }, 'qty')
   const choose = (lines: Line[], ...batches: string[]) => {
     const data = batches.map((batchNo) => ({

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { clearCurrentCachedData, joinScans, keepScans, unsavedScans } from '@/bills/goods'
-import { scansOf, type ScanRow } from '@/bills/questions'
+import { scansByBill, type ScanRow } from '@/bills/questions'
 import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
 import { momentText } from '@/common'
@@ -19,9 +19,9 @@ const pace = 1000
  */
 export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: ScanRequest, lines: () => Line[]) {
   const t = useBillTexts()
-  const reloaded = scanVisit.get()
-  const visit: Visit = { id: reloaded && reloaded.run !== run ? reloaded.id : Date.now(), run }
-  const isReload = visit.id === reloaded?.id
+  const storedVisit = scanVisit.get()
+  const visit: Visit = { id: storedVisit && storedVisit.run !== run ? storedVisit.id : Date.now(), run }
+  const isReload = visit.id === storedVisit?.id
   const toRow = (line: Line) => rowOf(line, qtyKey)
   const typed = useTyped({
     about: cachedDataKey ? () => cachedDataKey : 'address',
@@ -31,7 +31,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
   })
   let isDeclined = false
   let timer: ReturnType<typeof setTimeout> | undefined
-  const waiting: (() => void)[] = []
+  const writtenCallbacks: (() => void)[] = []
 
   function save() {
     if (!timer) return
@@ -39,7 +39,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     timer = undefined
     keepScans(cachedDataKey, lines(), toRow)
     // Their codes are stored separately, and removed at the same moment, so that the disk gets both changes together.
-    for (const settle of waiting.splice(0)) settle()
+    for (const settle of writtenCallbacks.splice(0)) settle()
   }
 
   function leave() {
@@ -59,9 +59,9 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
   })
 
   /** Asks whether to go on with these scans; undefined if the user goes back. */
-  const wants = (found: ScanRow[]) => {
-    const at = momentText(scansOf.of(cachedDataKey).get()?.at)
-    const pieces = totalOf(found.map((row) => lineOf(row, qtyKey)))
+  const askToRestore = (scans: ScanRow[]) => {
+    const at = momentText(scansByBill.of(cachedDataKey).get()?.at)
+    const pieces = totalOf(scans.map((row) => lineOf(row, qtyKey)))
     return dialogs.choose({
       title: '提示',
       content: [
@@ -79,15 +79,15 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
       if (!isCachingData) return (await typed.resume()) ?? []
       // Another window may have saved them since.
       if (!isReload) await storage.readAgain()
-      let found = unsavedScans(cachedDataKey) ?? []
+      let scans = unsavedScans(cachedDataKey) ?? []
       // Going back discards nothing.
-      if (found.length && !isReload && (await wants(found)) === false) {
+      if (scans.length && !isReload && (await askToRestore(scans)) === false) {
         clearCurrentCachedData(cachedDataKey)
         isDeclined = true
-        found = []
+        scans = []
       }
       scanVisit.set(visit)
-      return found
+      return scans
     },
     /** Whether the user has discarded the scans of the last visit. Then its waiting codes don't count either. */
     isDeclined: () => isDeclined,
@@ -95,7 +95,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     keep: () => void (isCachingData && (timer ??= setTimeout(() => whenIdle(save, 200), pace))),
     save,
     /** Settles when the lines as they are now are stored. */
-    written: () => (timer ? new Promise<void>((settle) => waiting.push(settle)) : Promise.resolve()),
+    written: () => (timer ? new Promise<void>((settle) => writtenCallbacks.push(settle)) : Promise.resolve()),
     /** Asks the user before these lines are left behind. */
     mayLeave: typed.mayReplace,
   }

@@ -23,7 +23,7 @@ function expiry({ productionDate, validDays }: Batch) {
 
 /** Finds the goods behind a code: on the device, at the server, or both. Each code is asked for once. */
 export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, isOnline: () => boolean) {
-  const known = new Map<string, Sku | Error>()
+  const answersByCode = new Map<string, Sku | Error>()
   const batches = new Map<string, Batch>()
 
   async function askServer(code: string, timeout = patience): Promise<Sku> {
@@ -55,7 +55,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
     } catch (error) {
       // Only a clear refusal is worth remembering.
       if (error instanceof Refusal || (error instanceof ServerError && error.outcome === 'refused'))
-        known.set(code, error)
+        answersByCode.set(code, error)
       throw error
     }
   }
@@ -86,13 +86,13 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
   async function look(code: string) {
     if (!request.isLocalDatabase) return askServer(code)
     if (!isOnline()) return onDeviceOrNetwork(code)
-    const [first, second] = (await rules()).propertyIds.length ? [askServer, onDevice] : [onDevice, askServer]
+    const [askFirst, askSecond] = (await rules()).propertyIds.length ? [askServer, onDevice] : [onDevice, askServer]
     try {
-      return await first(code)
+      return await askFirst(code)
     } catch (error) {
-      const mayAskOn = first === onDevice ? error instanceof Refusal : error instanceof ReportedError
+      const mayAskOn = askFirst === onDevice ? error instanceof Refusal : error instanceof ReportedError
       if (!mayAskOn) throw error
-      return second(code)
+      return askSecond(code)
     }
   }
 
@@ -109,15 +109,15 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
 
   return {
     async find(code: string): Promise<Sku> {
-      const before = known.get(code)
-      if (before instanceof Error) throw before
-      return before ?? look(code)
+      const knownAnswer = answersByCode.get(code)
+      if (knownAnswer instanceof Error) throw knownAnswer
+      return knownAnswer ?? look(code)
     },
     /** Called when the bill has taken a piece: its next scan needs no request. */
-    remember: (code: string, sku: Sku) => void known.set(code, sku),
+    remember: (code: string, sku: Sku) => void answersByCode.set(code, sku),
     /** With a connection, the server may know what the device didn't. */
     forgetRefusals() {
-      for (const [code, answer] of known) if (answer instanceof Error) known.delete(code)
+      for (const [code, answer] of answersByCode) if (answer instanceof Error) answersByCode.delete(code)
     },
 
     /** The SKU with the dates of its batch; nothing when the warehouse has no such batch. */

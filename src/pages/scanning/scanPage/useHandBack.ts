@@ -18,13 +18,13 @@ export function useHandBack(
   confirmRefused: () => Promise<boolean>,
 ) {
   const t = useBillTexts()
-  const { stack, shown, onLeave, onHold } = usePage()
+  const { stack, isShown, onLeave, onHold } = usePage()
   const isFinishing = ref(false)
   /** The lines that the bill has been given, and whether it has saved them. */
-  let taken: Line[] | undefined
+  let takenLines: Line[] | undefined
   let isSaved = false
   let takenAt = 0
-  const sinceTaken = () => (taken ? scannedSince(taken, sheet.lines.value) : [])
+  const sinceTaken = () => (takenLines ? scannedSince(takenLines, sheet.lines.value) : [])
 
   async function hand() {
     const at = sheet.lines.value.findIndex((line) => line.qty === '')
@@ -35,7 +35,7 @@ export function useHandBack(
     if (isLocalDatabase) return stack.back()
     // Written before the bill saves them, or they would come back as unsaved.
     await sheet.flush()
-    taken = sheet.lines.value
+    takenLines = sheet.lines.value
     takenAt = performance.now()
     isSaved = false
     if (emitKey) {
@@ -48,15 +48,15 @@ export function useHandBack(
   }
 
   events.on('fastSaveEnd', async () => {
-    if (!taken) return
+    if (!takenLines) return
     isSaved = isFinishing.value = true
     // A code that was still being looked up wasn't among them.
     const isComplete = await allCounted()
     isFinishing.value = false
-    const left = sinceTaken()
-    if (isComplete && !left.length) return void (shown.value && stack.back())
-    taken = undefined
-    sheet.put(left)
+    const newLines = sinceTaken()
+    if (isComplete && !newLines.length) return void (isShown.value && stack.back())
+    takenLines = undefined
+    sheet.replaceLines(newLines)
     toast(t('scannedMeanwhile', '之前的商品已保存。保存时又扫描的，请再点一次“确定”'))
   })
 
@@ -64,9 +64,9 @@ export function useHandBack(
   events.on('scansSaved', async (key, rows) => {
     if (key !== cachedDataKey) return
     await sheet.ready()
-    sheet.put(besides(rows, sheet.lines.value, qtyKey))
-    taken = undefined
-    if (!sheet.lines.value.length && shown.value) await stack.back()
+    sheet.replaceLines(besides(rows, sheet.lines.value, qtyKey))
+    takenLines = undefined
+    if (!sheet.lines.value.length && isShown.value) await stack.back()
   })
 
   /**
@@ -83,14 +83,14 @@ export function useHandBack(
   onHold(() => sheet.lines.value.length > 0)
   onLeave(async () => {
     if (!isLocalDatabase) {
-      if (taken && emitKey && stockStorageTipsResult.get()) return mayPass()
-      const isSettled = !!taken && (isSaved || !emitKey) && !sinceTaken().length
+      if (takenLines && emitKey && stockStorageTipsResult.get()) return mayPass()
+      const isSettled = !!takenLines && (isSaved || !emitKey) && !sinceTaken().length
       return isSettled || sheet.mayLeave()
     }
     try {
       // Below another page, codes wait until this page is closed, and are written then.
-      if (shown.value) await allCounted()
-      if (shown.value && !(await confirmRefused())) return false
+      if (isShown.value) await allCounted()
+      if (isShown.value && !(await confirmRefused())) return false
       await sheet.flush()
       return true
     } catch (error) {
@@ -102,7 +102,7 @@ export function useHandBack(
     isFinishing,
     async finish() {
       // A second tap must not bring the same lines into the bill twice.
-      if (taken === sheet.lines.value && performance.now() - takenAt < 1000) return
+      if (takenLines === sheet.lines.value && performance.now() - takenAt < 1000) return
       isFinishing.value = true
       try {
         if ((await allCounted()) && (await confirmRefused())) await hand()

@@ -25,7 +25,7 @@ export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Pr
   }
 
   /** The pieces that the bill has saved, by SKU and batch. Undefined if the bill gives no number. */
-  const saved = new Map<string, Promise<number | undefined>>()
+  const savedQtyByBatch = new Map<string, Promise<number | undefined>>()
 
   return {
     /** Fails if the bill doesn't accept this quantity. If 在线扫描 is off, this is only checked with `always`. */
@@ -43,12 +43,12 @@ export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Pr
     async learnDtlQty(line: Line) {
       const nameOf = ({ skuId, batchNo }: Line) => `${skuId}/${batchNo}`
       const name = nameOf(line)
-      if (!saved.has(name))
-        saved.set(
+      if (!savedQtyByBatch.has(name))
+        savedQtyByBatch.set(
           name,
-          events.ask('getDtlQty', rowOf(line, qtyKey)).catch(() => void saved.delete(name)),
+          events.ask('getDtlQty', rowOf(line, qtyKey)).catch(() => void savedQtyByBatch.delete(name)),
         )
-      const dtlQty = await saved.get(name)
+      const dtlQty = await savedQtyByBatch.get(name)
       // Not a change of the count: nothing is written.
       if (dtlQty !== undefined)
         lines.value = lines.value.map((other) => (nameOf(other) === name ? { ...other, dtlQty } : other))

@@ -4,7 +4,7 @@ import { scanPageOf } from '@/bills/goods'
 import { type BatchAnswer, selectBatch } from '@/bills/questions'
 import { useBillTexts } from '@/bills/texts'
 import { isRefusal } from '@/changes'
-import { askedOnce, FLOAT_CALC, NUM_FORMATTER } from '@/common'
+import { loadOnce, FLOAT_CALC, NUM_FORMATTER } from '@/common'
 import { countedScans, DbError, reportDbError } from '@/localdb'
 import { events, usePage, withLoading } from '@/platform'
 import { isCutOff, readRules, useLastAnswer, useScanner, type CodeRules, type Scan } from '@/scan'
@@ -35,7 +35,7 @@ export interface Answer {
 export function useScanPage() {
   const request = readRequest()
   const t = useBillTexts()
-  const { openWith, onLeave, shown, stack } = usePage()
+  const { openWith, onLeave, isShown, stack } = usePage()
   const preferences = usePreferences(request)
   const sheet = useSheet(request, preferences)
   const opener = useOpener(request, preferences, sheet)
@@ -44,7 +44,7 @@ export function useScanPage() {
 
   /** Until the rules are loaded, the defaults apply. */
   const rules = shallowRef<CodeRules>(readRules({}))
-  const knownRules = askedOnce(async () => (rules.value = await loadRules(request)))
+  const knownRules = loadOnce(async () => (rules.value = await loadRules(request)))
   const counting = useSheetCounting({ request, preferences, sheet, opener, rules: knownRules })
 
   /** The goods that an error is about: its text names a number, and a clerk looks for a piece. */
@@ -61,7 +61,7 @@ export function useScanPage() {
   }
 
   let refusals = 0
-  function refused(code: string, error: unknown) {
+  function showRefusal(code: string, error: unknown) {
     refusals++
     const title = reasonOf(error)
     const isUnknown = error instanceof Refusal ? error.text[0] === 'productLanage1' : isRefusal(error)
@@ -70,7 +70,7 @@ export function useScanPage() {
     answer.value = { tone: 'bad', title, code, note, goods: goodsOf.get(error as object) }
   }
 
-  function counted(line: Line, code: string, isReverse = false): void {
+  function showCounted(line: Line, code: string, isReverse = false): void {
     const title = nameOf(line)
     const words = isReverse
       ? ({ tone: 'warn', note: t('justRemoved', '已减去一件') } as const)
@@ -81,21 +81,21 @@ export function useScanPage() {
   }
 
   /** A piece whose batch is being made. */
-  let waiting: Unit | undefined
+  let unitAwaitingBatch: Unit | undefined
   function makeBatch(unit: Unit) {
-    waiting = unit
+    unitAwaitingBatch = unit
     void openWith(selectBatch, newBatchRequest(unit.sku, request), '/pages/inv/addBatch/addBatch')
   }
 
   const { isLocalDatabase, billCode, locationCode, cachedDataKey = '' } = request
-  const keep = scanPageOf(isLocalDatabase ? `${billCode}/${locationCode}` : cachedDataKey)
-  const stored = countedScans(keep)
+  const scanPage = scanPageOf(isLocalDatabase ? `${billCode}/${locationCode}` : cachedDataKey)
+  const storedScans = countedScans(scanPage)
   const ofDatabase = {
-    ...stored,
+    ...storedScans,
     async includes(scan: Scan) {
       // Loading the lines first writes the counts that a reload has cut off.
       await sheet.ready()
-      return stored.includes(scan)
+      return storedScans.includes(scan)
     },
   }
 
@@ -115,11 +115,11 @@ export function useScanPage() {
       const { code, at, context } = scan
       const { isReverse } = context as { isReverse: boolean }
       try {
-        const line = await counting.count({ page: keep, code, at }, sku, isReverse, makeBatch)
+        const line = await counting.count({ page: scanPage, code, at }, sku, isReverse, makeBatch)
         // Pieces that were scanned before the user heard of a refusal don't replace it, except the refused goods
         // themselves.
         if (stays(scan) && answer.value?.goods !== nameOf(line)) scanner.feedback('success', code)
-        else counted(line, code, isReverse)
+        else showCounted(line, code, isReverse)
       } catch (error) {
         if (error instanceof Error) goodsOf.set(error, nameOf(sku))
         throw error
@@ -130,7 +130,7 @@ export function useScanPage() {
       splitThreshold: 40,
       bufferTimeout: 500,
       cameraPause: 2000,
-      keep,
+      storageName: scanPage,
       counts: { written: sheet.written, ...(request.isLocalDatabase ? ofDatabase : ofBill) },
       endsWithWindow: !request.isCachingData && !request.isLocalDatabase,
       // The switch as it was when the code was scanned: on a slow network the code has to wait.
@@ -145,7 +145,7 @@ export function useScanPage() {
       onLate(scan) {
         if (!stays(scan)) answer.value = { title: t('lookingUp', '查询中'), code: scan.code }
       },
-      onError: (error, { code }) => refused(code, error),
+      onError: (error, { code }) => showRefusal(code, error),
     },
   )
   // A count in the local tables still takes the codes that are being looked up, even after the page was closed.
@@ -172,18 +172,18 @@ export function useScanPage() {
       await work()
     } catch (error) {
       if (line && error instanceof Error) goodsOf.set(error, nameOf(line))
-      refused(name, error)
+      showRefusal(name, error)
       scanner.feedback('error', name)
     }
   }
 
   events.on('batchAddSuccess', ({ batchNo, expirationTime, productionDate }) => {
-    const unit = waiting
-    waiting = undefined
+    const unit = unitAwaitingBatch
+    unitAwaitingBatch = undefined
     if (!unit) return
     const sku = { ...unit.sku, batchNo, expirationDate: expirationTime || '', productionDate }
     void attempt(unit.code, async () => {
-      counted(await counting.record({ ...unit, sku }), unit.code)
+      showCounted(await counting.record({ ...unit, sku }), unit.code)
       // The piece was listed as not counted until now. Another piece of the same code may still be.
       const at = scanner.refused.findLastIndex(({ code }) => code === unit.code)
       if (at >= 0) scanner.refused.splice(at, 1)
@@ -193,28 +193,28 @@ export function useScanPage() {
   async function chooseBatches({ key, skuId }: Line) {
     // Pieces that are still being looked up are included. One may need a batch of its own: then its page opens, and the
     // others wait.
-    const isCovered = new Promise<void>((resolve) => watch(shown, () => resolve(), { once: true }))
+    const isCovered = new Promise<void>((resolve) => watch(isShown, () => resolve(), { once: true }))
     await withLoading(t('loading', '加载中'), () => Promise.race([scanner.settled(), isCovered]))
     await sheet.know(skuId)
-    if (!shown.value || stack.opening) return
-    waiting = undefined
+    if (!isShown.value || stack.opening) return
+    unitAwaitingBatch = undefined
     const line = sheet.lines.value.find((other) => other.key === key)
     if (!line) return
     const question = batchRequest(line, sheet.lines.value, request, preferences.showDtlQty)
     void openWith(selectBatch, question, '/pages/inv/selectBatch/selectBatch?isEmit=true')
   }
-  events.on('selectBatchResult', (chosen: BatchAnswer) => {
+  events.on('selectBatchResult', (batchAnswer: BatchAnswer) => {
     // The answer names its goods, since a reload in between would have cleared them here.
-    const { skuId, skuCode } = chosen.modifyItem!
+    const { skuId, skuCode } = batchAnswer.modifyItem!
     isChoosing.value = true
     void attempt(skuCode, async () => {
       await sheet.ready()
       await sheet.know(skuId)
-      const total = chosen.data.reduce((sum, batch) => FLOAT_CALC.add(sum, batch.nowQty), 0)
+      const total = batchAnswer.data.reduce((sum, batch) => FLOAT_CALC.add(sum, batch.nowQty), 0)
       if (!preferences.isReverse && total > (await counting.limitOf({ skuId, skuCode }))) throw tooMany()
       if (!preferences.isReverse)
-        await counting.mayCount({ skuId, skuCode, batchNo: chosen.data[0]?.batchNo }, total, true)
-      sheet.put(withBatches(sheet.lines.value, chosen, request, preferences.showDtlQty))
+        await counting.mayCount({ skuId, skuCode, batchNo: batchAnswer.data[0]?.batchNo }, total, true)
+      sheet.replaceLines(withBatches(sheet.lines.value, batchAnswer, request, preferences.showDtlQty))
     }).finally(() => (isChoosing.value = false))
   })
 
@@ -241,7 +241,7 @@ export function useScanPage() {
     /** A piece that doesn't belong here must not hold up the others. */
     dropCode: (line: Line, code: string) =>
       attempt(code, async () => {
-        sheet.put(
+        sheet.replaceLines(
           removeUnit(sheet.lines.value, { code, sku: { ...line, productUniqueCode: code }, isUnique: true }).lines,
         )
         // The bill takes one more now: ask it for the new limit.

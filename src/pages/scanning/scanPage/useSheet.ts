@@ -18,7 +18,7 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
   const lines = shallowRef<Line[]>([])
   const rows = () => lines.value.map((line) => rowOf(line, qtyKey))
 
-  const unsaved = isLocalDatabase ? undefined : useUnsavedLines(request, () => lines.value)
+  const unsavedLines = isLocalDatabase ? undefined : useUnsavedLines(request, () => lines.value)
   const writer = isLocalDatabase
     ? new LineWriter({
         place: () => ({
@@ -33,25 +33,25 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
             : { supplierName, basProductPropertyRpcDtos: stringifyPropertyDtos(basProductPropertyRpcDtos) },
       })
     : undefined
-  const stored = useStoredLines(request, lines)
+  const storedLines = useStoredLines(request, lines)
   let isUnsaved = false
   /** The order has handed over the lines of its zones, and wants them back. */
   let isHandedOver = false
-  const counted = ({ qty, ...line }: Line) => ({ ...line, firstQty: qty }) as ScanLine
+  const toScanLine = ({ qty, ...line }: Line) => ({ ...line, firstQty: qty }) as ScanLine
 
   async function begin() {
     const ofZone = isZoning ? (toRaw(state.scanSkuList) as object[]) : []
     isHandedOver = ofZone.length > 0
     setSkuList([])
-    const left = (await unsaved?.restore()) ?? []
-    isUnsaved = left.length > 0
-    if (left.length || isHandedOver || unsaved) {
-      lines.value = (left.length ? left : ofZone).map((row) => lineOf(row, qtyKey))
+    const restoredRows = (await unsavedLines?.restore()) ?? []
+    isUnsaved = restoredRows.length > 0
+    if (restoredRows.length || isHandedOver || unsavedLines) {
+      lines.value = (restoredRows.length ? restoredRows : ofZone).map((row) => lineOf(row, qtyKey))
       return
     }
     await withLoading('加载数据中...', async () => {
       await writer!.flush()
-      await stored.begin()
+      await storedLines.begin()
     })
   }
 
@@ -72,41 +72,41 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
   return {
     lines,
     rows,
-    total: computed(() => Math.round((totalOf(lines.value) + stored.rest.qty) * 1e6) / 1e6),
+    total: computed(() => Math.round((totalOf(lines.value) + storedLines.remaining.qty) * 1e6) / 1e6),
     /** Why the last lines couldn't be stored. */
     fault: computed(() => writer?.fault.value),
-    size: computed(() => lines.value.length + stored.rest.lines),
+    size: computed(() => lines.value.length + storedLines.remaining.lines),
     ready,
-    isDeclined: () => !!unsaved?.isDeclined(),
+    isDeclined: () => !!unsavedLines?.isDeclined(),
     /** Loads more of the stored lines when the user looks through the list. */
-    more: () => stored.more().catch(showError),
+    more: () => storedLines.more().catch(showError),
     /** Loads all lines of a SKU. Nothing may be done with the SKU before that. */
-    know: async (skuId: number) => void (isLocalDatabase && !isHandedOver && (await stored.know(skuId))),
+    know: async (skuId: number) => void (isLocalDatabase && !isHandedOver && (await storedLines.know(skuId))),
     /** Asks a user who leaves lines behind that would be lost with the page. */
-    mayLeave: () => !isUnsaved || !unsaved || unsaved.mayLeave(),
+    mayLeave: () => !isUnsaved || !unsavedLines || unsavedLines.mayLeave(),
 
     /** Replaces the lines, and stores what has changed. */
-    put(next: Line[], cause: ChangeCause = 'scan', scan?: CountedScan) {
+    replaceLines(linesNow: Line[], cause: ChangeCause = 'scan', scan?: CountedScan) {
       if (writer) {
-        const before = new Set(lines.value)
-        const known = new Set(lines.value.map((line) => line.key))
-        const left = new Set(next.map((line) => line.key))
-        for (const line of lines.value) if (!left.has(line.key)) writer.remove(counted(line), scan)
-        for (const line of next)
-          if (!before.has(line)) writer.touch(counted(line), known.has(line.key) ? cause : 'newLine', scan)
+        const linesBefore = new Set(lines.value)
+        const keysBefore = new Set(lines.value.map((line) => line.key))
+        const keysNow = new Set(linesNow.map((line) => line.key))
+        for (const line of lines.value) if (!keysNow.has(line.key)) writer.remove(toScanLine(line), scan)
+        for (const line of linesNow)
+          if (!linesBefore.has(line)) writer.touch(toScanLine(line), keysBefore.has(line.key) ? cause : 'newLine', scan)
       }
-      lines.value = next
-      isUnsaved = next.length > 0
-      unsaved?.keep()
+      lines.value = linesNow
+      isUnsaved = linesNow.length > 0
+      unsavedLines?.keep()
     },
 
     /** Settles when all lines so far are stored, whenever that is. */
-    written: () => (writer ?? unsaved!).written(),
+    written: () => (writer ?? unsavedLines!).written(),
 
     /** Writes the lines that aren't written yet. Fails when that is impossible. */
     async flush() {
       if (isHandedOver) setZoneData(withZone(toRaw(state.zoneData), locationCode, rows()))
-      unsaved?.save()
+      unsavedLines?.save()
       await writer?.flush()
     },
   }

@@ -39,7 +39,7 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
   const accepted = shallowReactive(new Map<number, number | undefined>())
   let learning = Promise.resolve()
   /** By line: the last quantity that was set by hand, and by how much it exceeds the accepted quantity. */
-  const beingAsked = new Map<number, { added: number }>()
+  const editsByLine = new Map<number, { added: number }>()
   watch(() => preferences.isOnline, goods.forgetRefusals)
 
   /** Adds the price from the chain's price system a moment after the line was added. */
@@ -47,7 +47,7 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
     const priced = { skuId, retailPrice }
     await retailPriceHandler(outOuId, [priced]).catch(console.error)
     if (priced.retailPrice !== retailPrice)
-      sheet.put(withLine(lines.value, key, () => ({ retailPrice: priced.retailPrice })))
+      sheet.replaceLines(withLine(lines.value, key, () => ({ retailPrice: priced.retailPrice })))
   }
 
   async function record(unit: Unit, limit = Infinity): Promise<Line> {
@@ -58,12 +58,12 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
         throw new Refusal('OfflineScanLang6', '分区: {0} 已录入该唯一码, 不能重复录入', found.locationCode)
       }
     }
-    const before = lines.value
+    const linesBefore = lines.value
     const change = unit.isReverse
-      ? removeUnit(before, unit)
-      : addUnit(before, unit, { accumulation, locationCode, limit })
-    sheet.put(change.lines, 'scan', unit.scan)
-    if (isLocalDatabase && preferences.isOnline && change.lines.length > before.length) void price(change.line)
+      ? removeUnit(linesBefore, unit)
+      : addUnit(linesBefore, unit, { accumulation, locationCode, limit })
+    sheet.replaceLines(change.lines, 'scan', unit.scan)
+    if (isLocalDatabase && preferences.isOnline && change.lines.length > linesBefore.length) void price(change.line)
     return change.line
   }
 
@@ -118,15 +118,15 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
      * since other pieces may have been scanned meanwhile. If the same line is changed again, the last change decides
      * for the earlier ones, too.
      */
-    async edit({ key, skuId, skuCode, barcode, batchNo, qty: before }: Line, qty: number) {
+    async edit({ key, skuId, skuCode, barcode, batchNo, qty: qtyBefore }: Line, qty: number) {
       // If the line disappeared, the next one's "−" would move under the finger.
       if (!qty) throw new Refusal('takeOffByScan', '用“反扫描”扫一次，再取消勾选')
-      const added = FLOAT_CALC.subtract(qty, before)
-      const asked = { added: FLOAT_CALC.add(beingAsked.get(key)?.added ?? 0, added) }
-      beingAsked.set(key, asked)
+      const added = FLOAT_CALC.subtract(qty, qtyBefore)
+      const pendingEdit = { added: FLOAT_CALC.add(editsByLine.get(key)?.added ?? 0, added) }
+      editsByLine.set(key, pendingEdit)
       const cause = Math.abs(added) === 1 ? 'step' : 'input'
       const change = (by: number) =>
-        sheet.put(
+        sheet.replaceLines(
           withLine(lines.value, key, (line) => ({ qty: FLOAT_CALC.add(line.qty, by) })),
           cause,
         )
@@ -135,23 +135,23 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
         await sheet.know(skuId)
         const over = totalOf(lines.value, skuId) - (await source.limitOf({ skuId, skuCode }))
         if (over > 0) {
-          asked.added = over
+          pendingEdit.added = over
           throw tooMany()
         }
         await mayCount({ skuId, skuCode, barcode, batchNo }, totalOf(lines.value, skuId))
       } catch (error) {
-        if (beingAsked.get(key) !== asked) return
-        change(-asked.added)
+        if (editsByLine.get(key) !== pendingEdit) return
+        change(-pendingEdit.added)
         throw error
       } finally {
-        if (beingAsked.get(key) === asked) beingAsked.delete(key)
+        if (editsByLine.get(key) === pendingEdit) editsByLine.delete(key)
       }
     },
 
     /** The pieces that may still be counted of a line's SKU, where there is a known limit. */
     stillOpen({ skuId }: Line) {
       if (!isRecordableQty) return undefined
-      const limit = source.open.get(skuId) ?? accepted.get(skuId)
+      const limit = source.limitBySku.get(skuId) ?? accepted.get(skuId)
       return limit === undefined ? undefined : FLOAT_CALC.subtract(Math.max(limit, 0), totalOf(lines.value, skuId))
     },
 

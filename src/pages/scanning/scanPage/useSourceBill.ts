@@ -10,10 +10,10 @@ import type { ScanRequest } from './request'
  * the user comes back from the bill, which may have refused the pieces because of a colleague's.
  */
 export function useSourceBill({ isRecordableQty, isScanValite, mainId, sourceBillNo, invReqUrl }: ScanRequest) {
-  const open = shallowReactive(new Map<number, number>())
+  const limitBySku = shallowReactive(new Map<number, number>())
   const isWatched = !!isRecordableQty && !isScanValite
 
-  async function ask(skuIds: number[]) {
+  async function fetchLimits(skuIds: number[]) {
     const rows = await call.post<{ skuId: number; qty: number }[] | null>(
       invReqUrl as 'http',
       '',
@@ -21,21 +21,21 @@ export function useSourceBill({ isRecordableQty, isScanValite, mainId, sourceBil
       { quiet: true, timeout: 15_000 },
     )
     // -1: the source bill doesn't have it.
-    for (const skuId of skuIds) open.set(skuId, -1)
-    for (const row of rows ?? []) open.set(Number(row.skuId), Number(row.qty))
+    for (const skuId of skuIds) limitBySku.set(skuId, -1)
+    for (const row of rows ?? []) limitBySku.set(Number(row.skuId), Number(row.qty))
   }
   // Without an answer the last quantities apply: the bill checks them again.
-  usePage().onShow(() => void (open.size && ask([...open.keys()]).catch(console.error)))
+  usePage().onShow(() => void (limitBySku.size && fetchLimits([...limitBySku.keys()]).catch(console.error)))
 
   async function limitOf({ skuId, skuCode }: Pick<Sku, 'skuId' | 'skuCode'>): Promise<number> {
     if (!isWatched) return Infinity
-    if (!open.has(skuId)) {
+    if (!limitBySku.has(skuId)) {
       if (!mainId) throw new Refusal('billNotSaved', '单据尚未保存，无法核对来源单数量')
-      await ask([skuId])
+      await fetchLimits([skuId])
     }
-    const limit = open.get(skuId)!
+    const limit = limitBySku.get(skuId)!
     if (limit < 0) throw new Refusal('SourceOrderNoBarcode', '来源单不存在条码').of(skuCode)
     return limit
   }
-  return { open, limitOf }
+  return { limitBySku, limitOf }
 }

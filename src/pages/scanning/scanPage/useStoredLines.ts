@@ -14,29 +14,29 @@ const pageSize = 100
  */
 export function useStoredLines({ billCode, locationCode, qtyKey }: ScanRequest, lines: ShallowRef<Line[]>) {
   /** The number of lines and pieces not in the list yet. */
-  const rest = shallowReactive({ lines: 0, qty: 0 })
-  const joined = new Set<number>()
-  const skus = new Map<number, Promise<void>>()
-  let last = 0
+  const remaining = shallowReactive({ lines: 0, qty: 0 })
+  const joinedIds = new Set<number>()
+  const requestBySku = new Map<number, Promise<void>>()
+  let lastId = 0
 
   function join(rows: StoredLine[]) {
-    const found = rows.filter((row) => !joined.has(row.DID))
-    for (const row of found) joined.add(row.DID)
-    const more = found.map((row) => lineOf(row, qtyKey))
-    rest.lines -= more.length
-    rest.qty -= totalOf(more)
-    lines.value = [...lines.value, ...more]
+    const newRows = rows.filter((row) => !joinedIds.has(row.DID))
+    for (const row of newRows) joinedIds.add(row.DID)
+    const newLines = newRows.map((row) => lineOf(row, qtyKey))
+    remaining.lines -= newLines.length
+    remaining.qty -= totalOf(newLines)
+    lines.value = [...lines.value, ...newLines]
   }
 
   function joinPage(rows: StoredLine[]) {
-    if (rows.length) last = rows[rows.length - 1].DID
+    if (rows.length) lastId = rows[rows.length - 1].DID
     // A SKU that was requested is complete, and may have changed meanwhile.
-    join(rows.filter((row) => !skus.has(Number(row.skuId))))
+    join(rows.filter((row) => !requestBySku.has(Number(row.skuId))))
   }
 
   let reading: Promise<void> | undefined
   return {
-    rest,
+    remaining,
 
     async begin() {
       const where = { billCode, locationCode }
@@ -44,25 +44,25 @@ export function useStoredLines({ billCode, locationCode, qtyKey }: ScanRequest, 
         selectInformation('stocktakingDetail', where, { MaxResultCount: pageSize }),
         queryTotal('stocktakingDetail', 'firstQty', where),
       ])
-      Object.assign(rest, { lines: total, qty })
+      Object.assign(remaining, { lines: total, qty })
       joinPage(data)
     },
 
     /** The next lines of the list. */
     async more() {
-      if (rest.lines <= 0) return
-      await (reading ??= linesAfter(billCode, locationCode, last, pageSize)
+      if (remaining.lines <= 0) return
+      await (reading ??= linesAfter(billCode, locationCode, lastId, pageSize)
         .then(joinPage)
         .finally(() => (reading = undefined)))
     },
 
     /** All lines of a SKU are on the list from here on. */
     async know(skuId: number) {
-      if (!skus.has(skuId)) skus.set(skuId, linesOfSkus(billCode, locationCode, [skuId]).then(join))
+      if (!requestBySku.has(skuId)) requestBySku.set(skuId, linesOfSkus(billCode, locationCode, [skuId]).then(join))
       try {
-        await skus.get(skuId)
+        await requestBySku.get(skuId)
       } catch (error) {
-        skus.delete(skuId)
+        requestBySku.delete(skuId)
         throw error
       }
     },

@@ -27,7 +27,9 @@ test.each([
     { b: 22 },
   ],
   ["that.form.b = ['x', ...'a,b'.split(',')].filter(function (v) { return v !== 'a' }).join('+')", { b: 'x+b' }],
-])('%s', async (content, expected) => expect(await run(content)).toMatchObject(expected))
+])('a script changes the form as written: %s', async (content, expected) =>
+  expect(await run(content)).toMatchObject(expected),
+)
 
 test.each([
   ['window.alert(1)'],
@@ -61,7 +63,7 @@ test.each([
     '+l',
     'that.form.b = [l]; that.form.b++',
   ].map((use) => [`let l = ['x']; for (let i = 0; i < 60; i++) l = [l, l]; ${use}`]),
-])('"%s" does nothing to the app and ends', async (content) => {
+])('the script "%s" is stopped without any effect on the app', async (content) => {
   await expect(run(content)).rejects.toThrow()
   expect(({} as { hacked?: number }).hacked).toBeUndefined()
 })
@@ -69,7 +71,7 @@ test.each([
 test.each([
   ['a long list with a text', "while (true) l == 'x'"],
   ['two long texts', "const half = t.slice(5000); while (true) t.includes(half + 'b' + half)"],
-])('a script that compares %s doesn’t hold the screen', async (_what, loop) => {
+])('a script that compares %s is stopped before it blocks the screen', async (_what, loop) => {
   const started = performance.now()
   const long =
     "let t = 'aaaaaaaaa'; for (let i = 0; i < 10; i++) t += t; const l = []; while (l.length < 900) l.push(t + 1); "

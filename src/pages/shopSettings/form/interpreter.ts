@@ -144,20 +144,20 @@ function read(owner: Value, key: string): Value {
   return Object.hasOwn(owner, key) ? owner[key] : undefined
 }
 
-function calculate(operator: string, one: Value, other: Value) {
+function calculate(operator: string, left: Value, right: Value) {
   // Converting a record to a text would call a method of its own.
   if (
     operator !== '===' &&
     operator !== '!==' &&
     operator !== 'in' &&
-    [one, other].some((value) => value instanceof Closure || (isRecord(value) && !Array.isArray(value)))
+    [left, right].some((value) => value instanceof Closure || (isRecord(value) && !Array.isArray(value)))
   ) {
-    if (operator === '==') return one === other
-    if (operator === '!=') return one !== other
+    if (operator === '==') return left === right
+    if (operator === '!=') return left !== right
     refuse('records have no value')
   }
-  if (!['===', '!==', 'in'].includes(operator)) [one, other].forEach(plain)
-  return bounded((binary[operator] ?? refuse(`${operator} is not for scripts`))(one as never, other as never))
+  if (!['===', '!==', 'in'].includes(operator)) [left, right].forEach(plain)
+  return bounded((binary[operator] ?? refuse(`${operator} is not for scripts`))(left as never, right as never))
 }
 
 /** Runs a parsed script over these names. `readOnly` are records that it may read and not change. */
@@ -186,41 +186,41 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
   }
 
   function run({ node, scope }: Closure, args: Value[]): Value {
-    const own = new Scope(scope)
-    for (const [index, parameter] of node.params.entries()) bind(parameter, args[index], own)
-    return node.body.type === 'BlockStatement' ? execute(node.body, own)?.value : evaluate(node.body, own)
+    const callScope = new Scope(scope)
+    for (const [index, parameter] of node.params.entries()) bind(parameter, args[index], callScope)
+    return node.body.type === 'BlockStatement' ? execute(node.body, callScope)?.value : evaluate(node.body, callScope)
   }
 
   function call(node: Node, scope: Scope): Value {
-    const args = () => list(node.arguments, scope)
+    const evaluateArgs = () => list(node.arguments, scope)
     if (node.callee.type !== 'MemberExpression') {
-      const called = evaluate(node.callee, scope)
-      return called instanceof Closure ? run(called, args()) : refuse('that is no function')
+      const callee = evaluate(node.callee, scope)
+      return callee instanceof Closure ? run(callee, evaluateArgs()) : refuse('that is no function')
     }
     const owner = evaluate(node.callee.object, scope)
     if ((owner === undefined || owner === null) && (node.optional || node.callee.optional)) return undefined
     const name = keyOf(node.callee, scope)
-    const given = args()
+    const argValues = evaluateArgs()
     if (typeof owner === 'string' && ofText.has(name))
-      return bounded((owner as unknown as Record<string, (...args: Value[]) => Value>)[name](...given.map(plain)))
+      return bounded((owner as unknown as Record<string, (...args: Value[]) => Value>)[name](...argValues.map(plain)))
     if (typeof owner === 'number' && name === 'toString') return String(owner)
     if (Array.isArray(owner)) {
       const rows = owner as unknown as Record<string, (...args: Value[]) => Value>
-      const [first] = given
-      if (name === 'join') [owner, ...given].forEach(plain)
-      if (withClosure.has(name) && first instanceof Closure)
-        return rows[name]((row: Value, index: number) => run(first, [row, index]))
+      const [firstArg] = argValues
+      if (name === 'join') [owner, ...argValues].forEach(plain)
+      if (withClosure.has(name) && firstArg instanceof Closure)
+        return rows[name]((row: Value, index: number) => run(firstArg, [row, index]))
       if (
         ofList.has(name) &&
         !(readOnly.has(owner) && !['includes', 'indexOf', 'slice', 'join', 'concat'].includes(name))
       ) {
-        const answer = bounded(rows[name](...given))
+        const answer = bounded(rows[name](...argValues))
         bounded(owner)
         return answer
       }
     }
-    const own = isRecord(owner) ? read(owner, name) : undefined
-    return own instanceof Closure ? run(own, given) : refuse(`${name} is not for scripts`)
+    const fieldValue = isRecord(owner) ? read(owner, name) : undefined
+    return fieldValue instanceof Closure ? run(fieldValue, argValues) : refuse(`${name} is not for scripts`)
   }
 
   const list = (nodes: (Node | null)[], scope: Scope) =>
@@ -326,15 +326,15 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
 
   function each(node: Node, scope: Scope, rows: Value[]): End {
     let place = 0
-    const own = new Scope(scope)
+    const loopScope = new Scope(scope)
     const target = node.left.type === 'VariableDeclaration' ? node.left.declarations[0].id : node.left
-    const take = () => {
+    const bindRow = () => {
       if (place >= rows.length) return false
-      if (node.left.type === 'VariableDeclaration') bind(target, rows[place], own)
-      else write(target, rows[place], own)
+      if (node.left.type === 'VariableDeclaration') bind(target, rows[place], loopScope)
+      else write(target, rows[place], loopScope)
       return true
     }
-    return loop(node.body, own, take, () => void place++)
+    return loop(node.body, loopScope, bindRow, () => void place++)
   }
 
   const statements: Record<string, (node: Node, scope: Scope) => End> = {
@@ -347,9 +347,9 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
     },
     FunctionDeclaration: (node, scope) => void scope.declare(node.id.name, new Closure(node, scope)),
     BlockStatement(node, scope) {
-      const own = new Scope(scope)
+      const blockScope = new Scope(scope)
       for (const statement of node.body) {
-        const end = execute(statement, own)
+        const end = execute(statement, blockScope)
         if (end) return end
       }
       return undefined
@@ -366,13 +366,13 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
     ContinueStatement: (node) => (node.label ? refuse('no labels') : { type: 'continue' }),
     WhileStatement: (node, scope) => loop(node.body, scope, () => !!evaluate(node.test, scope)),
     ForStatement(node, scope) {
-      const own = new Scope(scope)
-      if (node.init) (node.init.type === 'VariableDeclaration' ? execute : evaluate)(node.init, own)
+      const loopScope = new Scope(scope)
+      if (node.init) (node.init.type === 'VariableDeclaration' ? execute : evaluate)(node.init, loopScope)
       return loop(
         node.body,
-        own,
-        () => !node.test || !!evaluate(node.test, own),
-        () => node.update && evaluate(node.update, own),
+        loopScope,
+        () => !node.test || !!evaluate(node.test, loopScope),
+        () => node.update && evaluate(node.update, loopScope),
       )
     },
     ForOfStatement(node, scope) {
@@ -392,8 +392,8 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
 
   const scope = new Scope()
   for (const [name, value] of Object.entries(names)) scope.declare(name, value, true)
-  const own = new Scope(scope)
-  for (const statement of program.body) if (execute(statement, own)) break
+  const programScope = new Scope(scope)
+  for (const statement of program.body) if (execute(statement, programScope)) break
   mustBeSmall(Object.values(names))
 }
 

@@ -55,15 +55,15 @@ export interface StoredValue {
 }
 
 /** The stored values in the form of the fields. */
-export const asItems = (found: ParamItem[] | null, stored: StoredValue[] = []): ParamItem[] =>
-  (found ?? []).map((item) => {
+export const asItems = (items: ParamItem[] | null, storedValues: StoredValue[] = []): ParamItem[] =>
+  (items ?? []).map((item) => {
     const { widget, widgetName, para } = item.payload
-    const ticked = stored
+    const tickedValues = storedValues
       .filter(({ paraId }) => paraId === item.paraId)
       .flatMap(({ paraValue }) => String(paraValue ?? '').split(','))
     const list = (para ?? []).map(({ showValue, paraValue }): ParamOption =>
       widget === 'comboCheckBox'
-        ? { label: showValue, value: String(paraValue), checked: ticked.includes(String(paraValue)) }
+        ? { label: showValue, value: String(paraValue), checked: tickedValues.includes(String(paraValue)) }
         : { extra: widgetName, label: showValue, value: paraValue },
     )
     return { ...item, payload: { ...item.payload, list } }
@@ -119,9 +119,9 @@ export const chosenIn = (param: ParamItem[], form: Record<string, unknown>): Cho
 
 /** The requests for one parameter: none when it is empty, several when several options are ticked. */
 export function valuesFor({ payload: { widget, list } }: ParamItem, chosen: string | string[]) {
-  const as = ({ label, value }: ParamOption) => ({ paraValue: value, showValue: label })
-  if (widget === 'comboCheckBox') return list.filter(({ value }) => chosen.includes(String(value))).map(as)
+  const toParaValue = ({ label, value }: ParamOption) => ({ paraValue: value, showValue: label })
+  if (widget === 'comboCheckBox') return list.filter(({ value }) => chosen.includes(String(value))).map(toParaValue)
   if (widget === 'textEditor') return [{ paraValue: chosen, showValue: chosen }]
   const option = list.find(({ label }) => label === chosen)
-  return option && ['ComboBox', 'checkBox'].includes(widget) ? [as(option)] : []
+  return option && ['ComboBox', 'checkBox'].includes(widget) ? [toParaValue(option)] : []
 }

@@ -1,6 +1,6 @@
 import { reactive, toRaw, type Ref } from 'vue'
 import { useTexts } from '@/api'
-import { goOnFrom, isSame, resolve, useTyped } from '@/changes'
+import { rebaseChanges, isSame, resolve, useTyped } from '@/changes'
 import { DEEP_CLONE } from '@/common'
 import { toast } from '@/platform'
 import { parseScript, runProgram } from './interpreter'
@@ -40,39 +40,39 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   const nameOf = ({ paraId, parameter, payload }: ParamItem) =>
     state.names[paraId] ?? String(parameter.paraName ?? payload.widgetName)
   /** What was chosen when the form was opened. */
-  let shown: Chosen = {}
+  let chosenBefore: Chosen = {}
   /** What was chosen at the last save: without an answer some of it may have been saved. */
-  let tried: Chosen | undefined
-  const chosen = () => chosenIn(state.param, state.form)
-  function begun(items: ParamItem[], stored?: StoredValue[]) {
-    const param = asItems(items, stored)
-    const read = (field: 'showValue' | 'paraValue') =>
+  let chosenAtSave: Chosen | undefined
+  const chosenNow = () => chosenIn(state.param, state.form)
+  function fieldsOf(items: ParamItem[], storedValues?: StoredValue[]) {
+    const param = asItems(items, storedValues)
+    const storedByWidget = (field: 'showValue' | 'paraValue') =>
       Object.fromEntries(
         param.map(({ paraId, payload }) => [
           payload.widgetName,
-          stored?.find((value) => value.paraId === paraId)?.[field] ?? '',
+          storedValues?.find((value) => value.paraId === paraId)?.[field] ?? '',
         ]),
       )
-    return { param, form: read('showValue'), realForm: read('paraValue') }
+    return { param, form: storedByWidget('showValue'), realForm: storedByWidget('paraValue') }
   }
 
   /** Runs scripts one after the other, each on a copy, so that a failing one changes nothing. */
   let running: Promise<void> = Promise.resolve()
-  let opening = 0
+  let latestOpeningNo = 0
   async function runOne(item: ParamItem, content: string, names: object) {
-    const asked = opening
+    const openingNo = latestOpeningNo
     try {
       const program = await parseScript(content)
       // Another shop may be open by now.
-      if (asked !== opening) return
+      if (openingNo !== latestOpeningNo) return
       const { form, realForm, param, rules } = DEEP_CLONE(toRaw(state)) as typeof state
-      const fixed = { modalItem: DEEP_CLONE(state.modalItem), routeData: DEEP_CLONE(state.routeData) }
+      const readOnlyData = { modalItem: DEEP_CLONE(state.modalItem), routeData: DEEP_CLONE(state.routeData) }
       // Changes that a script makes in its own item belong to the form.
-      const own = param.find(({ paraId }) => paraId === item.paraId)
+      const itemCopy = param.find(({ paraId }) => paraId === item.paraId)
       runProgram(
         program,
-        { that: { form, realForm, param, rules, ...fixed }, item: own, ...names },
-        new Set(Object.values(fixed)),
+        { that: { form, realForm, param, rules, ...readOnlyData }, item: itemCopy, ...names },
+        new Set(Object.values(readOnlyData)),
       )
       Object.assign(state, { form, realForm, param, rules })
     } catch (error) {
@@ -88,10 +88,10 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
     }
     return running
   }
-  const named = (name: string) => state.param.filter(({ payload }) => payload.widgetName === name)
+  const itemsNamed = (name: string) => state.param.filter(({ payload }) => payload.widgetName === name)
 
   function evalChange(name: string, type: 'onChange' | 'onBlur') {
-    return emit(type === 'onChange' ? 'statechange' : 'stopedit', named(name), (entry) => ({
+    return emit(type === 'onChange' ? 'statechange' : 'stopedit', itemsNamed(name), (entry) => ({
       item: entry,
       name,
       widget: name,
@@ -105,7 +105,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   const tickOne = () => t('tickOne', '至少勾选一项')
   /** Each tick is saved by a separate request, and none removes the last one. */
   const isEmptied = (item: ParamItem) =>
-    item.payload.widget === 'comboCheckBox' && !chosen()[item.paraId].length && !!shown[item.paraId]?.length
+    item.payload.widget === 'comboCheckBox' && !chosenNow()[item.paraId].length && !!chosenBefore[item.paraId]?.length
   function validate() {
     state.param.forEach(setFormRules)
     state.faults = Object.fromEntries(
@@ -123,13 +123,15 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
     state.param
       .filter(({ paraId }) => !isSame(now[paraId], before[paraId]))
       .map((item) => ({ item, values: valuesFor(item, now[item.paraId]) }))
-  const changed = () => changesOf(chosen(), shown)
+  const unsavedChanges = () => changesOf(chosenNow(), chosenBefore)
 
   const typed = useTyped({
     about: 'address',
     held() {
       const { param, form, realForm } = state
-      return isOpen.value && changed().length ? { whose: whose(), fields: { param, form, realForm }, shown } : undefined
+      return isOpen.value && unsavedChanges().length
+        ? { whose: whose(), fields: { param, form, realForm }, shown: chosenBefore }
+        : undefined
     },
   })
 
@@ -137,75 +139,88 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
     state,
     validate,
     nameOf,
-    changed,
+    unsavedChanges,
     mayClose: typed.mayReplace,
     /** After a reload, opens the last form again with the typed values. */
     async resume(reopen: (whose: W) => Promise<unknown>) {
-      const left = await typed.resume()
-      if (!left) return
-      await reopen(left.whose)
-      Object.assign(state, left.fields)
+      const entries = await typed.resume()
+      if (!entries) return
+      await reopen(entries.whose)
+      Object.assign(state, entries.fields)
       // Missing if an older app has stored the form.
-      shown = left.shown ?? shown
+      chosenBefore = entries.shown ?? chosenBefore
     },
 
     /**
      * The changes to send, compared with the values that are stored now. A colleague's ticks stay. If both users have changed
      * the same field, this user chooses. Returns nothing if the user goes back.
      */
-    async over(stored: StoredValue[]) {
-      const { param, form } = begun(state.param, stored)
-      const now = chosenIn(param, form)
-      let typed = chosen()
-      if (tried) ({ shown, typed } = goOnFrom(shown, tried, typed, now))
+    async over(storedValues: StoredValue[]) {
+      const { param, form } = fieldsOf(state.param, storedValues)
+      const storedChoices = chosenIn(param, form)
+      let typedChoices = chosenNow()
+      if (chosenAtSave)
+        ({ shown: chosenBefore, typed: typedChoices } = rebaseChanges(
+          chosenBefore,
+          chosenAtSave,
+          typedChoices,
+          storedChoices,
+        ))
       // Ticks can't conflict: each is stored separately.
-      const factsOf = (all: Chosen) =>
+      const factsOf = (choices: Chosen) =>
         state.param.map((item) => ({
           key: String(item.paraId),
           label: nameOf(item),
-          text: String(all[item.paraId]),
+          text: String(choices[item.paraId]),
         }))
-      const merged = await resolve({ shown, typed, now, together: [], factsOf, t })
-      const changes = merged && changesOf(merged, now)
+      const merged = await resolve({
+        shown: chosenBefore,
+        typed: typedChoices,
+        now: storedChoices,
+        together: [],
+        factsOf,
+        t,
+      })
+      const changes = merged && changesOf(merged, storedChoices)
       if (changes?.some(({ item, values }) => item.payload.widget === 'comboCheckBox' && !values.length))
         return void toast(tickOne())
-      if (merged) tried = typed
+      if (merged) chosenAtSave = typedChoices
       return changes
     },
 
     /** Begins with the stored values, or empty; `modalItem` is the shop, if there is one. */
     async open(
       items: ParamItem[],
-      stored: StoredValue[] | undefined,
+      storedValues: StoredValue[] | undefined,
       {
         names = [],
         modalItem = {},
         routeData = {},
       }: { names?: { paraId: number; paraName?: string }[]; modalItem?: object; routeData?: object } = {},
     ) {
-      opening++
+      latestOpeningNo++
       Object.assign(state, {
-        ...begun(DEEP_CLONE(items), stored),
+        ...fieldsOf(DEEP_CLONE(items), storedValues),
         rules: {},
         faults: {},
         modalItem,
         routeData,
         names: Object.fromEntries(names.map(({ paraId, paraName }) => [paraId, paraName])),
       })
-      shown = chosen()
-      tried = undefined
-      if (stored) await emit('afterinit', state.param, (ite) => ({ ite }))
+      chosenBefore = chosenNow()
+      chosenAtSave = undefined
+      if (storedValues) await emit('afterinit', state.param, (ite) => ({ ite }))
     },
 
     choose(name: string, label: string) {
-      const option = named(name)[0].payload.list.find((one) => one.label === label)
+      const option = itemsNamed(name)[0].payload.list.find((one) => one.label === label)
       state.form[name] = label
       state.realForm[name] = option?.value ?? ''
       state.faults[name] = undefined
       return evalChange(name, 'onChange')
     },
     tick(name: string, value: string | number, checked: boolean) {
-      const { list } = named(name)[0].payload
+      const { list } = itemsNamed(name)[0].payload
       for (const option of list) if (option.value === value) option.checked = checked
       state.form[name] = list.filter((option) => option.checked).map(({ label }) => label)
       state.faults[name] = undefined

@@ -26,7 +26,7 @@ export function useShopParams() {
   const { can } = useRights('quickSettings')
   const isLoaded = ref(false)
   const failed = shallowRef<unknown>()
-  const own = shallowRef<ShopRow[]>([])
+  const allShops = shallowRef<ShopRow[]>([])
   const configs = shallowRef<Answer>()
   const items = shallowRef<ParamItem[]>([])
   /** The shops by which the list is filtered; all when empty. */
@@ -41,10 +41,10 @@ export function useShopParams() {
     configs.value?.baseShopConfigs?.find(({ shopId }) => Number(shopId) === Number(shop))
   const storedIn = (shop: number) => configOf(shop)?.basParaConfigs ?? []
   const shops = computed(() => {
-    const names = new Map((configs.value?.basParaSettings ?? []).map((one) => [one.paraId, one]))
-    return (picked.value.length ? picked.value : own.value).map(({ id: shopId, shopName }) => {
+    const paramsById = new Map((configs.value?.basParaSettings ?? []).map((one) => [one.paraId, one]))
+    return (picked.value.length ? picked.value : allShops.value).map(({ id: shopId, shopName }) => {
       const values = storedIn(shopId)
-        .map((value) => ({ ...value, ...names.get(value.paraId) }))
+        .map((value) => ({ ...value, ...paramsById.get(value.paraId) }))
         .sort((one, other) => (one.seq ?? 0) - (other.seq ?? 0))
       return { shopId, shopName, values }
     })
@@ -54,7 +54,7 @@ export function useShopParams() {
   async function load() {
     failed.value = undefined
     try {
-      if (!own.value.length) own.value = await ownShops(ouId)
+      if (!allShops.value.length) allShops.value = await ownShops(ouId)
       const [found, dtl] = await Promise.all([readConfigs(), askSettings<ParamItem[] | null>('dtl/query', { id })])
       configs.value = found
       items.value = dtl ?? []
@@ -66,10 +66,10 @@ export function useShopParams() {
   }
   void load().then(() => {
     if (!isLoaded.value) return
-    return form.resume((whose) => {
+    return form.resume((shopIdOrRows) => {
       // The form for several shops was for those that the page listed.
-      if (Array.isArray(whose)) picked.value = whose
-      return showModal(shops.value.find(({ shopId }) => shopId === whose))
+      if (Array.isArray(shopIdOrRows)) picked.value = shopIdOrRows
+      return showModal(shops.value.find(({ shopId }) => shopId === shopIdOrRows))
     })
   })
 
@@ -90,15 +90,15 @@ export function useShopParams() {
 
   /** Sends all requests, loads the current values once, and then names the changes that may not have been saved. */
   async function save(saves: Save[]) {
-    const refused = await withLoading(t('Saving', '保存中'), async () => {
+    const failures = await withLoading(t('Saving', '保存中'), async () => {
       const answers = await saveAll(saves)
       await load()
       return answers
     })
-    if (refused.length)
+    if (failures.length)
       return void dialogs.alert({
-        title: t('someNotSaved', '{0} 项没有保存', refused.length),
-        content: refused.join('\n'),
+        title: t('someNotSaved', '{0} 项没有保存', failures.length),
+        content: failures.join('\n'),
       })
     show.value = false
     toast(t('SaveSuccess', '保存成功'))
@@ -118,8 +118,8 @@ export function useShopParams() {
   async function confirmModal() {
     await form.settled()
     if (!form.validate()) return
-    const changed = form.changed()
-    if (!changed.length)
+    const unsavedChanges = form.unsavedChanges()
+    if (!unsavedChanges.length)
       return toast(modalItem.value ? t('nothingChanged', '没有修改') : t('fillInFirst', '请先填写要批量设置的内容'))
     if (!modalItem.value) return void (showBatch.value = true)
     const { shopId } = modalItem.value
@@ -139,39 +139,39 @@ export function useShopParams() {
   /**
    * The values that shops would lose by a save, shop by shop: those that they have ticked, and that nobody has ticked now.
    */
-  function lossesOf(chosen: ShopRow[], changed: ReturnType<typeof form.changed>) {
-    const left = new Set(
-      changed.flatMap(({ item, values }) => values.map((value) => `${item.paraId} ${value.paraValue}`)),
+  function lossesOf(chosenShops: ShopRow[], changes: ReturnType<typeof form.unsavedChanges>) {
+    const newValueKeys = new Set(
+      changes.flatMap(({ item, values }) => values.map((value) => `${item.paraId} ${value.paraValue}`)),
     )
-    return chosen.flatMap(({ id: shopId, shopName }) => {
-      const had = asItems(
-        changed.map(({ item }) => item),
+    return chosenShops.flatMap(({ id: shopId, shopName }) => {
+      const storedItems = asItems(
+        changes.map(({ item }) => item),
         storedIn(shopId),
       )
-      const lost = had.flatMap(({ paraId, payload }) =>
-        payload.list.filter(({ checked, value }) => checked && !left.has(`${paraId} ${value}`)),
+      const lostOptions = storedItems.flatMap(({ paraId, payload }) =>
+        payload.list.filter(({ checked, value }) => checked && !newValueKeys.has(`${paraId} ${value}`)),
       )
-      return lost.length ? [`${shopName}：${lost.map(({ label }) => label).join('、')}`] : []
+      return lostOptions.length ? [`${shopName}：${lostOptions.map(({ label }) => label).join('、')}`] : []
     })
   }
 
   /** One request for each shop, with what was filled in: an empty field would wipe what the shops have. */
-  async function applyShopConfirm(chosen: ShopRow[]) {
-    const changed = form.changed()
-    const last = changed.at(-1)?.item
-    if (!last || !chosen.length || !(await readAgain())) return
-    const losses = lossesOf(chosen, changed)
+  async function applyShopConfirm(chosenShops: ShopRow[]) {
+    const changes = form.unsavedChanges()
+    const lastItem = changes.at(-1)?.item
+    if (!lastItem || !chosenShops.length || !(await readAgain())) return
+    const losses = lossesOf(chosenShops, changes)
     const question = t('optionsWillGo', '没有勾选的内容会从这些店铺去掉')
     if (losses.length && !(await dialogs.destroy([question, ...losses].join('\n'), t('saveAnyway', '仍要保存')))) return
     await save(
-      chosen.map(({ id: shopId, shopName }) => ({
+      chosenShops.map(({ id: shopId, shopName }) => ({
         name: shopName,
         run: () =>
           saveParameter(
-            last.batchUrl,
-            last.access,
-            last.batchMethod,
-            changed.flatMap(({ item, values }) => values.map((value) => bodyOf(item, value, { ouId, shopId }))),
+            lastItem.batchUrl,
+            lastItem.access,
+            lastItem.batchMethod,
+            changes.flatMap(({ item, values }) => values.map((value) => bodyOf(item, value, { ouId, shopId }))),
           ),
       })),
     )
@@ -181,7 +181,7 @@ export function useShopParams() {
     ouId,
     isLoaded,
     failed,
-    own,
+    own: allShops,
     picked,
     shops,
     items,

@@ -9,20 +9,23 @@ afterEach(() => page.close())
 test.each([
   ['rooms alone', [7, 10], false],
   ['shops and rooms', [7, 8, 10], true],
-])('who serves %s finds back to other work: %s', async (_case, applyScopeIds, isShown) => {
-  const RoomServiceParams = { id: 71, ouName: '西湖宾馆' }
-  page = await openPage('pages/smartMachine/smartMachineHome', {
-    user: { ...officeUser, applyScopeIds },
-    storage: { RoomServiceParams },
-    replies: { 'AuvOrder/GetAppHome': null },
-  })
-  expect(!!document.querySelector('[aria-label="去首页"]')).toBe(isShown)
-  if (!isShown) return
-  await page.tap('去首页')
-  expect(page.stack.pages.map(({ route }) => route)).toEqual(['pages/home/home'])
-})
+])(
+  'a user who serves %s (scopes %s) sees 去首页 only if there is other work',
+  async (_case, applyScopeIds, isShown) => {
+    const RoomServiceParams = { id: 71, ouName: '西湖宾馆' }
+    page = await openPage('pages/smartMachine/smartMachineHome', {
+      user: { ...officeUser, applyScopeIds },
+      storage: { RoomServiceParams },
+      replies: { 'AuvOrder/GetAppHome': null },
+    })
+    expect(!!document.querySelector('[aria-label="去首页"]')).toBe(isShown)
+    if (!isShown) return
+    await page.tap('去首页')
+    expect(page.stack.pages.map(({ route }) => route)).toEqual(['pages/home/home'])
+  },
+)
 
-test('in the morning the figures of today are those of the new day', async () => {
+test('the machine home that stays open overnight shows the figures of the new day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T22:00') })
   page = await openPage('pages/smartMachine/smartMachineHome', {
     user: officeUser,

@@ -20,7 +20,7 @@ export function periodOf(index: 0 | 1 | 2 | 3, now = serverTime()): Period {
   return { startDate: text(first), endDate: text(last), dateType: index < 2 ? 0 : 1 }
 }
 /** A custom period is shown by the day, even if it is a single day. */
-export const ownPeriod = (first: Date, last: Date): Period => ({
+export const customPeriod = (first: Date, last: Date): Period => ({
   startDate: text(first),
   endDate: text(last),
   dateType: 1,

@@ -3,7 +3,7 @@ import { openPage, type Sent } from '#test/openPage'
 import './NoticePage.vue'
 import './NoticesPage.vue'
 
-test('a message that is gone says so, and isn’t marked as read', async () => {
+test("a message that no longer exists is reported as missing, and isn't marked as read", async () => {
   const page = await openPage('pages/smartMachine/messageCenter/msgCenterDetail?id=9', {
     replies: { 'MsgBillconfig/GetMsgInfo': null },
   })
@@ -13,7 +13,7 @@ test('a message that is gone says so, and isn’t marked as read', async () => {
   page.close()
 })
 
-test('only what somebody could see is marked as read: what has come since stays unread', async () => {
+test('全部已读 marks only the messages that the user could see, and newer ones stay unread', async () => {
   const notice = (id: number, status: number, day: number) => ({
     ...{ id, status, billNo: `R${id}`, billName: '机器人异常', sendTime: `2026-12-0${day}T10:00:00` },
   })

@@ -16,10 +16,10 @@ export interface Notice {
   status: number
 }
 
-export const markRead = (some: Notice[]) =>
+export const markRead = (messages: Notice[]) =>
   call.post('messagePort', 'MsgBillconfig/SetMoreMsgBillInfoStatus', {
-    billNoList: some.map(({ billNo }) => billNo),
-    idList: some.map(({ id }) => id),
+    billNoList: messages.map(({ billNo }) => billNo),
+    idList: messages.map(({ id }) => id),
     status: 2,
   })
 /** Marks all messages of the house as read that had arrived by `until`. */

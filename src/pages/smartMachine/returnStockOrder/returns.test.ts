@@ -6,7 +6,7 @@ import { returnBody, type Line } from './returns'
 const line = (skuId: number, qty: number, storageLocationId: number, retailPrice?: number) =>
   ({ skuId, productId: 9, qty, storageLocationId, retailPrice }) as Line
 
-test('one line for each SKU, to the decimal, and one for each place', () => {
+test('a return adds up each SKU exactly, and lists each storage place separately', () => {
   const body = returnBody({
     ouId: 71,
     ouStockId: 7100,
@@ -55,7 +55,7 @@ async function search(code: string) {
   await page.tap('搜索')
 }
 
-test('what was set before another search is returned, too', async () => {
+test('quantities that were set before another search are returned too', async () => {
   await open({ id: 7, stockName: '备货仓' })
   await page.tap('请选择', '总仓')
   await page.tap('减少')
@@ -78,7 +78,7 @@ test('what was set before another search is returned, too', async () => {
 })
 
 test.each(['storageLocationId', 'locationId', 'id'])(
-  'two places of one article, told apart by %s, are returned each by itself',
+  'two storage places of an article are returned separately when %s tells them apart',
   async (name) => {
     await open({ id: 7, stockName: '备货仓' })
     const items = [5, 6].map((place) => ({ ...goods[0], nowQty: 2 * place, storageLocationId: 0, [name]: place }))
@@ -99,7 +99,7 @@ test.each(['storageLocationId', 'locationId', 'id'])(
   },
 )
 
-test('while the supply isn’t known nothing is returned: the list may have goods that lie in machines', async () => {
+test('nothing is returned before the supply is known, because the list may have goods in machines', async () => {
   await open(noConnection())
   await page.tap('请选择', '总仓')
   page.replies['InvStockingListManagement/QueryKC0066Param'] = { id: 7, stockName: '备货仓' }
@@ -110,7 +110,7 @@ test('while the supply isn’t known nothing is returned: the list may have good
   expect([page.text().includes('退回 68 件'), page.sent(bring)]).toEqual([false, []])
 })
 
-test('goods that have left the supply since they were set aren’t returned', async () => {
+test("goods that have left the supply since their quantity was set aren't returned", async () => {
   await open({ id: 7, stockName: '备货仓' })
   await page.tap('减少')
   page.replies['InvInventoryReportManagement/InvReoprt'] = {

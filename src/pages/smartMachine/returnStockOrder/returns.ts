@@ -34,9 +34,9 @@ export function returnBody({ ouId, ouStockId, returnStockId, lines }: Return, no
     inStockId: returnStockId,
     remark: '退仓生成调拨单据',
     inoutDtlCreatList: skus.map((skuId) => {
-      const own = lines.filter((line) => line.skuId === skuId)
-      const [{ productId, retailPrice }] = own
-      const qty = own.reduce((sum, line) => FLOAT_CALC.add(sum, line.qty), 0)
+      const skuLines = lines.filter((line) => line.skuId === skuId)
+      const [{ productId, retailPrice }] = skuLines
+      const qty = skuLines.reduce((sum, line) => FLOAT_CALC.add(sum, line.qty), 0)
       const amount = retailPrice === undefined ? undefined : FLOAT_CALC.multiply(qty, retailPrice)
       return { skuId, productId, retailPrice, outQty: qty, inQty: qty, outAmount: amount, inAmount: amount }
     }),

@@ -27,16 +27,17 @@ export function useReturn() {
    * The ticks and quantities, kept with their lines when the user searches again. Those from an earlier release have no
    * line.
    */
-  const changed = reactive(new Map<string, Partial<Line>>())
+  const changesByKey = reactive(new Map<string, Partial<Line>>())
   const typed = useTyped<Typed>({
     about: () => String(ouId),
-    held: () => (changed.size || returnStock.value ? { stock: returnStock.value, lines: [...changed] } : undefined),
+    held: () =>
+      changesByKey.size || returnStock.value ? { stock: returnStock.value, lines: [...changesByKey] } : undefined,
     t,
   })
-  void typed.resume().then((left) => {
-    if (!left) return
-    returnStock.value = left.stock
-    for (const [key, fields] of left.lines) changed.set(key, fields)
+  void typed.resume().then((entries) => {
+    if (!entries) return
+    returnStock.value = entries.stock
+    for (const [key, fields] of entries.lines) changesByKey.set(key, fields)
   })
 
   const filterOf = ({ type, text }: typeof search) =>
@@ -48,7 +49,7 @@ export function useReturn() {
     query: () => ({ ...search }),
     async fetch({ skip, take, signal, query }) {
       if (!ouId) return { items: [], totalCount: 0 }
-      const found = await suppliesIn(
+      const supplyPage = await suppliesIn(
         ouId,
         supply.value ? [supply.value.id] : [],
         { skip, take, signal },
@@ -58,11 +59,11 @@ export function useReturn() {
        * Whether an article has several rows. If they don't name their places, only their ids distinguish them, and
        * these may change with the next answer.
        */
-      const isTwice = ({ skuId }: { skuId: number }) => found.items.filter((one) => one.skuId === skuId).length > 1
+      const isTwice = ({ skuId }: { skuId: number }) => supplyPage.items.filter((one) => one.skuId === skuId).length > 1
       return {
-        totalCount: found.totalCount,
+        totalCount: supplyPage.totalCount,
         // The stock report's prices are left out, because the bill uses prices from the chain's price system, or none.
-        items: found.items.map(({ productName, nowQty, retailPrice: _price, ...row }) => ({
+        items: supplyPage.items.map(({ productName, nowQty, retailPrice: _price, ...row }) => ({
           ...row,
           key: `${row.skuId}/${row.storageLocationId || (isTwice(row) && row.id) || (row.storageLocationId ?? '')}`,
           prodcutName: productName,
@@ -76,22 +77,22 @@ export function useReturn() {
   const lines = computed(() =>
     list.items.value.map((line) => {
       // Goods may have been moved into a machine meanwhile.
-      const own = { ...line, ...changed.get(line.key), most: line.most }
-      return { ...own, qty: Math.min(own.qty, line.most) }
+      const mergedLine = { ...line, ...changesByKey.get(line.key), most: line.most }
+      return { ...mergedLine, qty: Math.min(mergedLine.qty, line.most) }
     }),
   )
   /**
    * Lines that were changed but aren't in the present search results. Those missing from the unfiltered list have left
    * the supply.
    */
-  const others = computed(() => {
+  const unlistedLines = computed(() => {
     if (!search.text.trim() && !list.hasMore.value) return []
-    const shown = new Set(list.items.value.map(({ key }) => key))
-    return [...changed.values()].flatMap(({ checked = true, ...line }) =>
-      line.key && !shown.has(line.key) ? { ...(line as Line), checked, qty: line.qty ?? line.most! } : [],
+    const listedKeys = new Set(list.items.value.map(({ key }) => key))
+    return [...changesByKey.values()].flatMap(({ checked = true, ...line }) =>
+      line.key && !listedKeys.has(line.key) ? { ...(line as Line), checked, qty: line.qty ?? line.most! } : [],
     )
   })
-  const ticked = computed(() => [...lines.value, ...others.value].filter(({ checked }) => checked))
+  const tickedLines = computed(() => [...lines.value, ...unlistedLines.value].filter(({ checked }) => checked))
   const sum = (rows: Line[]) => rows.reduce((total, { qty }) => FLOAT_CALC.add(total, qty), 0)
 
   async function load() {
@@ -108,8 +109,8 @@ export function useReturn() {
   const transfer = useTransfer(`return:${ouId}`, ['ReturnInProgress', '退回中'])
   async function confirm() {
     if (!returnStock.value) return dialogs.alert(t('PleaseSelectReturnWarehouse', '请选择退回仓库'))
-    if (!ticked.value.length) return dialogs.alert(t('PleaseSelectReturnItems', '请选择退仓商品'))
-    const rows = ticked.value.filter(({ qty }) => qty > 0)
+    if (!tickedLines.value.length) return dialogs.alert(t('PleaseSelectReturnItems', '请选择退仓商品'))
+    const rows = tickedLines.value.filter(({ qty }) => qty > 0)
     if (!rows.length) return dialogs.alert(t('ReturnZeroQtyError', '退仓数量为0不能确认退回'))
     if (!supply.value) {
       // The earlier requests for the supply may have failed. Until it is loaded, the list shows all goods of the house.
@@ -122,15 +123,15 @@ export function useReturn() {
     }
     if (!supply.value) return dialogs.alert(t('noSupplyStock', '场域没有设置备货仓'))
     const [{ id: ouStockId }, { id: returnStockId, stockName }, qty] = [supply.value, returnStock.value, sum(rows)]
-    const unseen = Math.max(0, list.total.value - list.items.value.length - others.value.length)
+    const unseenCount = Math.max(0, list.total.value - list.items.value.length - unlistedLines.value.length)
     const question = t('sureReturn', '退回 {0} 件到 {1}？', qty, stockName)
     if (
       !(await dialogs.confirm(
-        unseen ? `${question}\n${t('othersStay', '还有 {0} 行商品没有显示，不会退回。', unseen)}` : question,
+        unseenCount ? `${question}\n${t('othersStay', '还有 {0} 行商品没有显示，不会退回。', unseenCount)}` : question,
       ))
     )
       return
-    const made = await transfer({ ouId, outStockId: ouStockId, inStockId: returnStockId, goods: rows }, async () => {
+    const billId = await transfer({ ouId, outStockId: ouStockId, inStockId: returnStockId, goods: rows }, async () => {
       await retailPriceHandler(ouId, rows as never)
       return call.post<number>(
         'inventoryPort',
@@ -138,11 +139,11 @@ export function useReturn() {
         returnBody({ ouId, ouStockId, returnStockId, lines: rows }),
       )
     })
-    if (!made) return load()
-    changed.clear()
+    if (!billId) return load()
+    changesByKey.clear()
     returnStock.value = undefined
     refreshSet()
-    await stack.open(pageAddress('/pages/smartMachine/returnStockOrder/returnStockOrderDetail', { id: made }))
+    await stack.open(pageAddress('/pages/smartMachine/returnStockOrder/returnStockOrderDetail', { id: billId }))
   }
 
   return {
@@ -155,10 +156,10 @@ export function useReturn() {
     lines,
     confirm,
     mayReturn: computed(() => !isHidden('Create')),
-    total: computed(() => ({ all: sum([...lines.value, ...others.value]), ticked: sum(ticked.value) })),
+    total: computed(() => ({ all: sum([...lines.value, ...unlistedLines.value]), ticked: sum(tickedLines.value) })),
     change({ qty: _qty, checked: _checked, ...line }: Line, fields: Partial<Line>) {
       // Until the supply is known, these may be goods in a machine, so their changes only last as long as this list.
-      changed.set(line.key, { ...(supply.value && line), ...changed.get(line.key), ...fields })
+      changesByKey.set(line.key, { ...(supply.value && line), ...changesByKey.get(line.key), ...fields })
     },
     chooseStock: () => pick(stockRequest('returnStock', { OuIdList: [ouId], RouteName: 'returnStockOrder' })),
   }

@@ -32,7 +32,7 @@ test.each([
   ['listed', { items: [], totalCount: 0 }],
   ['not listed for the whole house', refused('请选择订单')],
 ])(
-  'a second tap while the first try is open sends only one robot; another room gets its own at once: orders are %s',
+  'a second tap sends no second robot, but another room gets its own at once: orders are %s',
   async (_case, orders) => {
     await open({ 'AuvOrder/GetOrderList': orders, 'AuvOrder/TriggerCreateOrder': noConnection() })
     await page.tap('派遣', '目的地', '101 房', '派出机器人', '派出机器人')
@@ -46,13 +46,13 @@ test.each([
   },
 )
 
-test('while nobody answers which orders there are, no robot is sent', async () => {
+test("no robot is sent while the existing orders can't be loaded", async () => {
   await open({ 'AuvOrder/GetOrderList': noConnection(), 'AuvOrder/TriggerCreateOrder': true })
   await page.tap('派遣', '目的地', '101 房', '派出机器人')
   expect(page.sent('AuvOrder/TriggerCreateOrder')).toEqual([])
 })
 
-test('the first robot of a house is sent; its cabin gets no password that was turned off on the way', async () => {
+test('the first robot of a house can be sent, and a password that 派遣 has turned off stays off', async () => {
   await open({
     'AuvConfig/GetByOuId': { isAppEnablePassword: true },
     'AuvOrder/GetOrderList': {},

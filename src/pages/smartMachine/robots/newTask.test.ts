@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { faultOf, newTask, placesOf, sentOf, type Point } from './newTask'
+import { faultOf, newTask, placesOf, taskToSend, type Point } from './newTask'
 
 const t = (_key: string, text: string) => text
 const ready = {
@@ -20,14 +20,16 @@ test.each([
   ['nothing to bring', { productName: ' ' }, [1], '配送物件必填'],
   ['a robot that is only sent', { missionType: 4, coordinateId: '' as const, productName: '' }, [1], undefined],
   ['all there', {}, [1], undefined],
-])('%s', (_case, change, doors, fault) => expect(faultOf({ ...ready, ...change }, doors, t)).toBe(fault))
+])("a robot's task is checked before it is sent: %s", (_case, change, doors, fault) =>
+  expect(faultOf({ ...ready, ...change }, doors, t)).toBe(fault),
+)
 
-test('a robot that is only sent somewhere carries nothing, and gets no password where there are none', () => {
-  const dispatched = sentOf({ ...ready, missionType: 4 }, true)
+test('a robot that is only sent somewhere fetches nothing, and passwords are set only where needed', () => {
+  const dispatched = taskToSend({ ...ready, missionType: 4 }, true)
   expect(dispatched).not.toHaveProperty('coordinateId')
-  const isLocked = (task = {}) => sentOf({ ...ready, ...task }, true).isEnablePassword
+  const isLocked = (task = {}) => taskToSend({ ...ready, ...task }, true).isEnablePassword
   expect([dispatched.isEnablePassword, isLocked({ orderDeviceType: 3 }), isLocked()]).toEqual([false, false, true])
-  expect(sentOf(ready, false)).toEqual({ ...ready, isEnablePassword: false })
+  expect(taskToSend(ready, false)).toEqual({ ...ready, isEnablePassword: false })
 })
 
 test('lifts and chargers aren’t offered as places', () => {

@@ -52,13 +52,13 @@ export const placesOf = (points: Point[]) =>
 
 /** Why a task can't be sent. */
 export function faultOf(task: Task, doorList: number[], t: Translate) {
-  const brings = task.missionType === delivery
+  const isDelivery = task.missionType === delivery
   if (!doorList.length) return t('NoneRobotNoCreate', '暂无机器人，无法创建任务')
-  if (brings && !task.coordinateId) return t('SelectPickupPoint', '請選擇取物點')
+  if (isDelivery && !task.coordinateId) return t('SelectPickupPoint', '請選擇取物點')
   if (!task.destinationCoordinateId) return t('ChooseDestination', '請選擇目的地')
-  if (brings && task.coordinateId === task.destinationCoordinateId)
+  if (isDelivery && task.coordinateId === task.destinationCoordinateId)
     return t('PickupPointDifferentDestination', '取物點和目的地不能相同')
-  return brings && !task.productName.trim() ? t('DeliveryItemRequired', '配送物件必填') : undefined
+  return isDelivery && !task.productName.trim() ? t('DeliveryItemRequired', '配送物件必填') : undefined
 }
 
 /** A robot that is only sent somewhere, or that serves meals, needs no password. */
@@ -69,7 +69,7 @@ export const hasCabinLock = ({ missionType, orderDeviceType }: Task) =>
  * The request for a task. It names no goods if the robot is only sent somewhere, and asks for a password only where one
  * is used.
  */
-export function sentOf(task: Task, passwordShow: boolean): Partial<Task> {
+export function taskToSend(task: Task, passwordShow: boolean): Partial<Task> {
   const body: Partial<Task> = { ...task, isEnablePassword: passwordShow && hasCabinLock(task) && task.isEnablePassword }
   if (task.missionType === dispatch)
     for (const field of ['coordinateId', 'coordinateName', 'productName'] as const) delete body[field]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { askedOf, offered, type Operation } from './operations'
+import { dialogOf, offered, type Operation } from './operations'
 
 const t = (_key: string, text: string) => text
 
@@ -17,7 +17,7 @@ test.each<[held: number[], Operation, string, object]>([
   [[4], 5, '改到仓库发货', { fromWarehouse: 4 }],
   [[13], 4, '请耐心等待，系统会尽快分派机器人', { sends: 13 }],
   [[22], 6, '继续等待15分钟', { sends: 22 }],
-])('with the buttons %j, operation %i asks "%s"', (held, operation, text, follows) => {
-  expect(askedOf(operation, held, 15, t)).toMatchObject({ text, ...follows })
+])('an order with the buttons %j asks before operation %i: "%s"', (held, operation, text, follows) => {
+  expect(dialogOf(operation, held, 15, t)).toMatchObject({ text, ...follows })
   expect(offered(held).map(({ value }) => value)).toContain(operation)
 })

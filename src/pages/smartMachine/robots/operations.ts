@@ -49,8 +49,10 @@ export const operations: { value: Operation; text: Text; buttons: readonly numbe
   { value: 6, text: ['ContinueWaiting', '继续等待'], buttons: buttons.wait },
 ]
 
-const holds = (held: number[], wanted: readonly number[]) => wanted.some((button) => held.includes(button))
-export const offered = (held: number[]) => operations.filter(({ buttons }) => holds(held, buttons))
+const includesAny = (allowedButtons: number[], wanted: readonly number[]) =>
+  wanted.some((button) => allowedButtons.includes(button))
+export const offered = (allowedButtons: number[]) =>
+  operations.filter(({ buttons }) => includesAny(allowedButtons, buttons))
 
 /** The dialog before an operation. */
 export interface Asked {
@@ -63,43 +65,47 @@ export interface Asked {
 }
 
 /** The dialog and the next step, depending on the buttons that the order has. The first matching row counts. */
-export function askedOf(operation: Operation, held: number[], minutes: number, t: Translate): Asked {
-  const has = (...buttons: number[]) => holds(held, buttons)
-  const first = (...buttons: number[]) => buttons.find((button) => held.includes(button))
+export function dialogOf(operation: Operation, allowedButtons: number[], minutes: number, t: Translate): Asked {
+  const isAllowed = (...buttons: number[]) => includesAny(allowedButtons, buttons)
+  const firstAllowed = (...buttons: number[]) => buttons.find((button) => allowedButtons.includes(button))
   const label = t(...operations.find(({ value }) => value === operation)!.text)
   const onSite = t('RobotSiteTroubleshoot', '请前往机器人现场排除异常')
   const toDesk = t('RobotReturnWaiterExtract', '机器人返回房务柜台，人工前往取物')
   const toStandby = t('RobotStandby', '机器人返回待命点')
-  const anew = t('ChangeWarehouseShipment', '改到仓库发货')
+  const viaWarehouse = t('ChangeWarehouseShipment', '改到仓库发货')
   if (operation === 7)
-    return has(buttons.cancelTaskAtRobot)
+    return isAllowed(buttons.cancelTaskAtRobot)
       ? { title: label, text: onSite, sends: buttons.cancelTaskAtRobot }
-      : { title: label, text: has(...buttons.cancelTaskToDesk) ? toDesk : toStandby, sends: first(...cancelTask) }
+      : {
+          title: label,
+          text: isAllowed(...buttons.cancelTaskToDesk) ? toDesk : toStandby,
+          sends: firstAllowed(...cancelTask),
+        }
   if (operation === 1)
-    return has(buttons.cancelOrderAtRobot)
+    return isAllowed(buttons.cancelOrderAtRobot)
       ? { title: '', text: onSite, sends: buttons.cancelOrderAtRobot }
-      : { title: '', text: t('QDQXDD', '确定取消订单?'), sends: first(...buttons.cancelOrder) }
+      : { title: '', text: t('QDQXDD', '确定取消订单?'), sends: firstAllowed(...buttons.cancelOrder) }
   if (operation === 4)
     return {
       title: '',
       text: t('WaitAssignRobots', '请耐心等待，系统会尽快分派机器人'),
-      sends: first(...buttons.reassign),
+      sends: firstAllowed(...buttons.reassign),
     }
-  if (operation === 5) return { title: t('WorkPersonDelivery', '人工配送'), text: anew, fromWarehouse: 4 }
+  if (operation === 5) return { title: t('WorkPersonDelivery', '人工配送'), text: viaWarehouse, fromWarehouse: 4 }
   if (operation === 6)
     return {
       title: '',
       text: t('waitingFor5minutes', '继续等待5分钟').replace('5', String(minutes || 5)),
-      sends: first(...buttons.wait),
+      sends: firstAllowed(...buttons.wait),
     }
   // Users who may send goods from a warehouse can always do so, whatever the order's state would allow.
-  const how = has(buttons.deliverFromWarehouse)
+  const nextStep = isAllowed(buttons.deliverFromWarehouse)
     ? { fromWarehouse: 2 as const }
-    : { sends: first(buttons.deliverFromDesk, buttons.deliverFromStandby) }
-  if (has(buttons.deliverFromDesk)) return { title: label, text: toDesk, ...how }
-  if (has(buttons.deliverNow))
+    : { sends: firstAllowed(buttons.deliverFromDesk, buttons.deliverFromStandby) }
+  if (isAllowed(buttons.deliverFromDesk)) return { title: label, text: toDesk, ...nextStep }
+  if (isAllowed(buttons.deliverNow))
     return { title: '', text: t('ManualDeliveryConfirm', '是否确定人工配送?'), sends: buttons.deliverNow }
-  if (has(buttons.deliverFromStandby)) return { title: label, text: toStandby, ...how }
-  if (has(buttons.deliverAtRobot)) return { title: label, text: onSite, sends: buttons.deliverAtRobot }
-  return { title: label, text: anew, ...how }
+  if (isAllowed(buttons.deliverFromStandby)) return { title: label, text: toStandby, ...nextStep }
+  if (isAllowed(buttons.deliverAtRobot)) return { title: label, text: onSite, sends: buttons.deliverAtRobot }
+  return { title: label, text: viaWarehouse, ...nextStep }
 }

@@ -7,7 +7,7 @@ test.each([
   ['is known', { noteId: 5 }, { transStatus: 6 }],
   ['had no answer', { orderNo: 'RW1' }, { soExtDto: { businessStatus: 7 } }],
 ])(
-  'once a warehouse has sent the goods, its robot is asked for until the order goes on, and no second time: its note %s',
+  'an order whose goods have left the warehouse is resubmitted only until it goes on: its note %s',
   async (_case, note, gone) => {
     const order = (orderStatusName: string) => ({
       items: [
@@ -56,7 +56,7 @@ test.each([
   },
 )
 
-test('the question before an order is cancelled has buttons that say so', async () => {
+test('the question before an order is cancelled has the buttons 返回 and 取消订单', async () => {
   const order = {
     id: 601,
     orderNo: 'RW1',
@@ -86,7 +86,7 @@ test('the question before an order is cancelled has buttons that say so', async 
   page.close()
 })
 
-test('while nobody knows whether the warehouse has sent the goods, nothing else can be done with the order', async () => {
+test('an order offers no other step while it is unknown whether the warehouse has sent its goods', async () => {
   const order = {
     id: 601,
     orderNo: 'RW1',
@@ -116,7 +116,7 @@ test('while nobody knows whether the warehouse has sent the goods, nothing else 
   page.close()
 })
 
-test('warehouses that come with their ids alone are offered by their names', async () => {
+test('warehouses that the service lists only by their ids are offered by their names', async () => {
   const order = { id: 601, orderNo: 'RW1', orderSource: 2, operateButtonTypeIds: [4], fieldId: 71, details: [] }
   const page = await openPage('/pages/smartMachine/deliveryDetail?orderId=601', {
     storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },

@@ -32,7 +32,7 @@ async function noteOf(orderNo: string) {
 }
 
 /** Whether the goods have left, according to the note, whoever sent them and whenever this page is shown again. */
-export async function hasGone({ orderNo, noteId }: Pending) {
+export async function areGoodsShipped({ orderNo, noteId }: Pending) {
   const id = noteId ?? (orderNo && (await noteOf(orderNo)))
   if (!id) return false
   const note = await call.get<{ transStatus?: number; soExtDto?: { businessStatus?: number } | null }>(
@@ -59,17 +59,17 @@ interface Note {
   billCode: string
 }
 export async function stocksOf(transCode: string) {
-  const found = rowsFrom<Warehouse>(
+  const warehouses = rowsFrom<Warehouse>(
     await call.get('omsPort', 'OmsPublicManagement/GetCloudStockListByTransCode', { transCode }),
   )
-  if (found.every(({ stockName }) => stockName)) return found
+  if (warehouses.every(({ stockName }) => stockName)) return warehouses
   // Users can't choose by ids alone, so the names are loaded.
-  const OuIdList = [...new Set(found.map(({ ouId }) => ouId))]
-  const named = await rowsOf(stockRequest('', { OuIdList })).catch(() => [])
-  return found.map(({ stockName, ...stock }) => ({
+  const OuIdList = [...new Set(warehouses.map(({ ouId }) => ouId))]
+  const stockRows = await rowsOf(stockRequest('', { OuIdList })).catch(() => [])
+  return warehouses.map(({ stockName, ...stock }) => ({
     ...stock,
     stockName:
-      stockName || String(named.find(({ id }) => Number(id) === Number(stock.stockId))?.stockName ?? stock.stockId),
+      stockName || String(stockRows.find(({ id }) => Number(id) === Number(stock.stockId))?.stockName ?? stock.stockId),
   }))
 }
 export const sendFrom = async (

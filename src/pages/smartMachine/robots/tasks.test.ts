@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { noConnection, openPage } from '#test/openPage'
 import './TasksPage.vue'
 
-test('the list of tasks goes on after a failure, and so do the devices with problems', async () => {
+test('the lists of robot tasks and of devices with problems keep refreshing after a failed request', async () => {
   const every = vi.spyOn(globalThis, 'setInterval')
   const page = await openPage('/pages/smartMachine/deliveryTask', {
     storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },

@@ -10,14 +10,14 @@ const stateOf = ({ operateButtonTypeIds, orderStatusName }: RobotOrder) =>
   `${operateButtonTypeIds ?? ''} ${orderStatusName ?? ''}`
 
 /** Operations on an order. Each is sent only once, because a second request would send another robot. */
-export function useOperating(orderId: number, { order, ask, load: loadOrder }: LoadedOrder) {
+export function useOperating(orderId: number, { order, ask: fetchOrder, load: loadOrder }: LoadedOrder) {
   const t = useMachineTexts()
   const operating = useAttempt<{ operateType: number; stood: string }, unknown>({
     name: `robotOrder:${orderId}`,
     // If there was no answer, the order's state shows the outcome.
     async find({ stood }) {
-      const now = await ask()
-      return now && stateOf(now) !== stood ? { result: true } : 'missing'
+      const orderNow = await fetchOrder()
+      return orderNow && stateOf(orderNow) !== stood ? { result: true } : 'missing'
     },
     t,
     texts: { doing: ['BatchMod_Processing', '处理中'] },
@@ -26,21 +26,21 @@ export function useOperating(orderId: number, { order, ask, load: loadOrder }: L
   /** Loads the present order. If it has changed since an operation was sent, the operation was carried out. */
   async function load() {
     if (!(await loadOrder())) return false
-    const open = operating.open.value
-    if (open && order.value && stateOf(order.value) !== open.note.stood) operating.forget()
+    const openAttempt = operating.open.value
+    if (openAttempt && order.value && stateOf(order.value) !== openAttempt.note.stood) operating.forget()
     return true
   }
 
   /** Returns whether the back end has accepted the operation, or undefined when that isn't known. */
   async function handleInterface(operateType: number) {
-    const earlier = await operating.settle()
-    if (earlier === 'open') return undefined
-    if (earlier === 'missing') {
-      const made = await operating.send(
+    const earlierOutcome = await operating.settle()
+    if (earlierOutcome === 'open') return undefined
+    if (earlierOutcome === 'missing') {
+      const outcome = await operating.send(
         () => ({ operateType, stood: stateOf(order.value!) }),
         () => call.post('auv', 'AuvOrder/AbnormalOperation', { orderId, operateType }),
       )
-      if (!made) {
+      if (!outcome) {
         await load()
         return operating.open.value ? undefined : false
       }
@@ -48,7 +48,7 @@ export function useOperating(orderId: number, { order, ask, load: loadOrder }: L
     toast(t('ReplenishmentSheet5', '操作成功'))
     refreshSet()
     await load()
-    return earlier === 'missing' || earlier.note.operateType === operateType
+    return earlierOutcome === 'missing' || earlierOutcome.note.operateType === operateType
   }
 
   return { load, handleInterface }

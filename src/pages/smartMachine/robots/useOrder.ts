@@ -3,7 +3,7 @@ import { call, showError } from '@/api'
 import { refreshSet } from '@/changes'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { useMachineTexts } from '@/smartMachine'
-import { askedOf, offered, operations, type Operation } from './operations'
+import { dialogOf, offered, operations, type Operation } from './operations'
 import { useOperating } from './useOperating'
 import { useRobotOrder } from './useRobotOrder'
 import { useWarehouse } from './useWarehouse'
@@ -13,10 +13,14 @@ export function useOrder() {
   const { query } = usePage()
   const t = useMachineTexts()
   const orderId = query.number('orderId') || 0
-  const loaded = useRobotOrder(orderId, () => goOn())
-  const operating = useOperating(orderId, loaded)
-  const { owes, stocks, finishPending, offerWarehouses, handleReassignment } = useWarehouse(orderId, loaded, operating)
-  const { order, isGone, log, track, seen, taskTimeoutMinutes } = loaded
+  const loadedOrder = useRobotOrder(orderId, () => goOn())
+  const operating = useOperating(orderId, loadedOrder)
+  const { pendingShipment, stocks, finishPending, offerWarehouses, handleReassignment } = useWarehouse(
+    orderId,
+    loadedOrder,
+    operating,
+  )
+  const { order, isGone, log, track, seen, taskTimeoutMinutes } = loadedOrder
 
   /** Continues with an order that has waited for a warehouse, if its present state could be loaded. */
   async function goOn() {
@@ -33,9 +37,9 @@ export function useOrder() {
   async function clickOperate(operation: Operation, destroys = false) {
     const name = t(...operations.find(({ value }) => value === operation)!.text)
     if (!(await isRead(name))) return
-    const held = order.value?.operateButtonTypeIds ?? []
-    if (!offered(held).some(({ value }) => value === operation)) return
-    const { title, text, sends, fromWarehouse } = askedOf(operation, held, taskTimeoutMinutes.value, t)
+    const allowedButtons = order.value?.operateButtonTypeIds ?? []
+    if (!offered(allowedButtons).some(({ value }) => value === operation)) return
+    const { title, text, sends, fromWarehouse } = dialogOf(operation, allowedButtons, taskTimeoutMinutes.value, t)
     const buttons = destroys && { destroys, confirmText: name, cancelText: t('goBack', '返回') }
     if (!(await dialogs.confirm({ title, content: text, ...buttons }))) return
     if (fromWarehouse) await offerWarehouses(fromWarehouse)
@@ -62,12 +66,12 @@ export function useOrder() {
     isGone,
     log,
     track,
-    owes,
+    pendingShipment,
     stocks,
     goOn,
     clickOperate,
     handleReassignment,
     handleConfirm,
-    operations: computed(() => (owes.value ? [] : offered(order.value?.operateButtonTypeIds ?? []))),
+    operations: computed(() => (pendingShipment.value ? [] : offered(order.value?.operateButtonTypeIds ?? []))),
   }
 }

@@ -27,13 +27,13 @@ export function useRobotOrder(orderId: number, begin: () => unknown) {
     { key: 'reason', label: t('abnormalStatus', '异常原因'), text: exceptionReason ?? '' },
     { key: 'robot', label: t('robot', '机器人'), text: robotName ?? '' },
   ])
-  const ask = async () => (await orderList(house.value!.id, [orderId], { skip: 0, take: 10 })).items[0]
+  const fetchOrder = async () => (await orderList(house.value!.id, [orderId], { skip: 0, take: 10 })).items[0]
 
   /** Returns whether the request for the order succeeded. The order itself may be gone. */
   async function load() {
     if (!house.value?.id) return false
     try {
-      order.value = await ask()
+      order.value = await fetchOrder()
       isGone.value = !order.value
     } catch (error) {
       showError(error)
@@ -49,6 +49,6 @@ export function useRobotOrder(orderId: number, begin: () => unknown) {
     return true
   }
 
-  return { order, isGone, taskTimeoutMinutes, log, track, house, seen, ask, load }
+  return { order, isGone, taskTimeoutMinutes, log, track, house, seen, ask: fetchOrder, load }
 }
 export type LoadedOrder = ReturnType<typeof useRobotOrder>

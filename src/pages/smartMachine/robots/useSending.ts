@@ -16,33 +16,37 @@ const ordersOf = async (ouId: number) => (await orderList(ouId, allOrders, { ski
 /** Sends a robot, once. Returns whether it has left; if not, the user has been informed. */
 export function useSending() {
   const t = useMachineTexts()
-  let own = {}
-  let house = 0
+  let taskFields = {}
+  let houseId = 0
   const sending = useAttempt<Sent, unknown>({
     // A different task isn't a second try.
-    name: () => `robotTask:${house}:${JSON.stringify(own)}`,
-    async find({ ouId, known, own: sent }) {
+    name: () => `robotTask:${houseId}:${JSON.stringify(taskFields)}`,
+    async find({ ouId, known, own: sentFields }) {
       if (!known) return 'missing'
-      const others = (await ordersOf(ouId)).filter(({ id }) => !known.includes(id))
-      const made = others.find((order) => isSame({ ...order, ...sent }, order))
-      return made ? { result: made.id } : 'missing'
+      const newOrders = (await ordersOf(ouId)).filter(({ id }) => !known.includes(id))
+      const matchingOrder = newOrders.find((order) => isSame({ ...order, ...sentFields }, order))
+      return matchingOrder ? { result: matchingOrder.id } : 'missing'
     },
     t,
     texts: { doing: ['creating', '正在创建'] },
   })
 
   return async (task: Partial<Task>, destinationCoordinateAlias: string) => {
-    const ouId = (house = Number(task.ouId))
+    const ouId = (houseId = Number(task.ouId))
     const productName = task.missionType === delivery ? task.productName : ''
-    own = { orderSource: 3, destinationCoordinateAlias, productName }
-    const before = async () => ({ ouId, own, known: (await orNothing(ordersOf(ouId)))?.map(({ id }) => id) })
+    taskFields = { orderSource: 3, destinationCoordinateAlias, productName }
+    const makeNote = async () => ({
+      ouId,
+      own: taskFields,
+      known: (await orNothing(ordersOf(ouId)))?.map(({ id }) => id),
+    })
     let isEarlier = false
-    const made = await sending.run(
-      before,
+    const outcome = await sending.run(
+      makeNote,
       () => robotCalls.create(task),
       ({ isRecent }) => (isEarlier = isRecent),
     )
-    if (made && !isEarlier) toast(t('CreateSuccess', '創建成功'))
-    return !!made
+    if (outcome && !isEarlier) toast(t('CreateSuccess', '創建成功'))
+    return !!outcome
   }
 }

@@ -31,7 +31,7 @@ const lines = (...qty: number[]) => ({
 })
 const dtl = 'InvStockingListManagement/QueryStockingListDtl'
 
-test('a user who has seen 8 and 3 doesn’t move 6 and 5, though their total is the same', async () => {
+test("a preparation whose lines have changed isn't confirmed unseen, even if its total is the same", async () => {
   page = await openPage(address, { replies: { ...replies, [dtl]: lines(8, 3) } })
   page.replies[dtl] = lines(6, 5)
   await page.tap('确认备货', '确定')
@@ -41,7 +41,7 @@ test('a user who has seen 8 and 3 doesn’t move 6 and 5, though their total is 
   expect(page.sent('InvStockingListManagement/ConfirmStockingList')).toHaveLength(1)
 })
 
-test('a typed quantity is there after a reload, and leaves a colleague’s warehouse alone', async () => {
+test('a typed quantity survives a reload, and saving it keeps the warehouse chosen by a colleague', async () => {
   page = await openPage(address, { replies: { ...replies } })
   await page.tap('增加')
   window.dispatchEvent(new Event('pagehide'))
@@ -60,7 +60,7 @@ test('a typed quantity is there after a reload, and leaves a colleague’s wareh
 })
 
 test.each([[[line]], [{ pagedResultDtoList: { items: [line], totalCount: null } }]])(
-  'the lines are there to be changed in an answer like %j',
+  'the lines of a preparation can be changed when the service answers like %j',
   async (answer) => {
     page = await openPage(address, { replies: { ...replies, [dtl]: answer } })
     await page.tap('增加', '保存')
@@ -68,7 +68,7 @@ test.each([[[line]], [{ pagedResultDtoList: { items: [line], totalCount: null } 
   },
 )
 
-test('保存成功 comes once the bill has been read again: until then it seemed to have no warehouse', async () => {
+test('保存成功 waits until the bill is loaded again, because before that it seems to have no warehouse', async () => {
   page = await openPage(address, { replies: { ...replies } })
   await page.tap('增加')
   let answer = () => {}
@@ -84,13 +84,13 @@ test('保存成功 comes once the bill has been read again: until then it seemed
   await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
 })
 
-test('who may not change the bill can only read it', async () => {
+test('a user without the right to change a preparation can only read it', async () => {
   page = await openPage(address, { replies: { ...replies, 'ModuleManagement/GetButtonPermission': { Update: false } } })
   expect(page.text()).toContain('棉袜')
   expect(page.text()).not.toContain('确认备货')
 })
 
-test('confirmed in another place, a preparation is shown so, and is not confirmed once more', async () => {
+test('a preparation that was confirmed elsewhere is shown as confirmed, and not confirmed again', async () => {
   const main = 'InvStockingListManagement/QueryStockingListMain'
   page = await openPage(address, { replies: { ...replies } })
   page.replies[main] = { ...header, status: 4, statusName: '已备货' }
@@ -102,7 +102,7 @@ test('confirmed in another place, a preparation is shown so, and is not confirme
   expect(page.text()).not.toContain('确认备货')
 })
 
-test('a bill that doesn’t add up its pieces has no sum that differs', async () => {
+test('a preparation without a total quantity reports no changed total', async () => {
   const { qty: _qty, ...plain } = header
   page = await openPage(address, {
     replies: { ...replies, 'InvStockingListManagement/QueryStockingListMain': { ...plain, qty: null } },

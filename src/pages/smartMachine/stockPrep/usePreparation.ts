@@ -21,17 +21,17 @@ export function usePreparation() {
   const t = useMachineTexts()
   const id = query.number('id') || 0
   const { isHidden } = useRights('stockPrepOrder')
-  const saved = shallowRef<Header>()
+  const savedHeader = shallowRef<Header>()
   const newStock = shallowRef<Typed['stock']>()
-  const header = computed(() => saved.value && { ...saved.value, ...newStock.value })
-  const failed = shallowRef<unknown>()
+  const header = computed(() => savedHeader.value && { ...savedHeader.value, ...newStock.value })
+  const failure = shallowRef<unknown>()
   const search = newSearch()
   /** Typed quantities. They survive another search and the next page, and are saved together. */
-  const typed = reactive(new Map<number, Typed['lines'][number]>())
-  const isModified = computed(() => !!newStock.value || typed.size > 0)
-  const keeping = useTyped<Typed>({
+  const typedLinesById = reactive(new Map<number, Typed['lines'][number]>())
+  const isModified = computed(() => !!newStock.value || typedLinesById.size > 0)
+  const unsaved = useTyped<Typed>({
     about: 'address',
-    held: () => (isModified.value ? { stock: newStock.value, lines: [...typed.values()] } : undefined),
+    held: () => (isModified.value ? { stock: newStock.value, lines: [...typedLinesById.values()] } : undefined),
     question: ['NotSaved', '修改还没有保存'],
     t,
   })
@@ -39,42 +39,42 @@ export function usePreparation() {
   const list = usePagedList({
     pageSize: 25,
     query: () => ({ ...search }),
-    fetch: ({ skip, take, signal, query: asked }) => preparation.lines(id, asked, skip, take, signal),
+    fetch: ({ skip, take, signal, query: listQuery }) => preparation.lines(id, listQuery, skip, take, signal),
   })
 
-  const reading = useReading(id, t, saved, list.items)
+  const reading = useReading(id, t, savedHeader, list.items)
 
   async function load() {
-    failed.value = undefined
+    failure.value = undefined
     try {
       const [found] = await Promise.all([preparation.header(id), list.refresh()])
-      saved.value = found
+      savedHeader.value = found
       // A colleague has confirmed the bill, so nothing can be changed any more.
       if (isClosed.value) forget()
     } catch (error) {
-      if (saved.value) return showError(error)
-      failed.value = error
+      if (savedHeader.value) return showError(error)
+      failure.value = error
       tellFailure(error)
     }
   }
   function forget() {
-    typed.clear()
+    typedLinesById.clear()
     newStock.value = undefined
   }
   async function begin() {
     await load()
-    const left = isClosed.value ? undefined : await keeping.resume()
-    newStock.value = left?.stock
-    for (const line of left?.lines ?? []) typed.set(line.id, line)
+    const entries = isClosed.value ? undefined : await unsaved.resume()
+    newStock.value = entries?.stock
+    for (const line of entries?.lines ?? []) typedLinesById.set(line.id, line)
   }
   // The bill may have been confirmed on a page above this one, because the list of its machines opens the same bill
   // again.
   onShow(() => (header.value ? load() : begin()))
 
-  const qtyOf = (line: Line) => typed.get(line.id)?.qty ?? line.qty
+  const qtyOf = (line: Line) => typedLinesById.get(line.id)?.qty ?? line.qty
   function setQty(line: Line, qty: number) {
-    if (qty === line.qty) typed.delete(line.id)
-    else typed.set(line.id, { ...line, qty, before: line.qty })
+    if (qty === line.qty) typedLinesById.delete(line.id)
+    else typedLinesById.set(line.id, { ...line, qty, before: line.qty })
   }
   const { pick } = usePicks({
     outStock: ([stock]) =>
@@ -83,40 +83,40 @@ export function usePreparation() {
 
   async function save() {
     if (!isModified.value) return toast(t('NoDataModified', '没有修改任何数据'))
-    const empty = [...list.items.value, ...typed.values()].find((line) => !qtyOf(line))
-    if (empty) return dialogs.alert(t('TheStockQtyZero4', '条码: {0} 备货数量不能为0', empty.barCode))
-    const saving = t('Saving', '保存中')
-    const [stock, lines] = [newStock.value, [...typed.values()]]
-    const before = lines.map((line) => ({ ...line, qty: line.before }))
+    const emptyLine = [...list.items.value, ...typedLinesById.values()].find((line) => !qtyOf(line))
+    if (emptyLine) return dialogs.alert(t('TheStockQtyZero4', '条码: {0} 备货数量不能为0', emptyLine.barCode))
+    const savingText = t('Saving', '保存中')
+    const [stock, lines] = [newStock.value, [...typedLinesById.values()]]
+    const linesBefore = lines.map((line) => ({ ...line, qty: line.before }))
     try {
-      const { header: found, now } = await withLoading(saving, () => fetchPreparation(id))
+      const { header: currentHeader, now: billNow } = await withLoading(savingText, () => fetchPreparation(id))
       // Merges the user's changes into the present bill, since a colleague may also be editing it.
-      const sent = await resolve<Shown>({
-        shown: shownOf(saved.value!, before),
-        typed: shownOf({ ...saved.value!, ...stock }, lines),
-        now,
+      const merged = await resolve<Shown>({
+        shown: shownOf(savedHeader.value!, linesBefore),
+        typed: shownOf({ ...savedHeader.value!, ...stock }, lines),
+        now: billNow,
         together: [['outStockId', 'ouStockName']],
         factsOf: (shown) => factsOf(shown, t),
         t,
       })
-      if (!sent) return
-      const { outStockId, ouStockName } = sent
+      if (!merged) return
+      const { outStockId, ouStockName } = merged
       // A line that a colleague has deleted isn't added again.
-      const changed = lines
-        .filter(({ id: line }) => `line ${line}` in now)
-        .map(({ before: _before, ...line }) => ({ ...line, qty: sent[`line ${line.id}`]!.qty }))
-      await withLoading(saving, () => preparation.save({ ...found, outStockId, ouStockName }, changed))
-      const grown = changed.reduce(
-        (sum, { id: line, qty }) => FLOAT_CALC.add(sum, FLOAT_CALC.subtract(qty, now[`line ${line}`]!.qty)),
+      const changedLines = lines
+        .filter(({ id: line }) => `line ${line}` in billNow)
+        .map(({ before: _before, ...line }) => ({ ...line, qty: merged[`line ${line.id}`]!.qty }))
+      await withLoading(savingText, () => preparation.save({ ...currentHeader, outStockId, ouStockName }, changedLines))
+      const grown = changedLines.reduce(
+        (sum, { id: line, qty }) => FLOAT_CALC.add(sum, FLOAT_CALC.subtract(qty, billNow[`line ${line}`]!.qty)),
         0,
       )
-      reading.saved(stock && { outStockId, ouStockName }, changed, grown)
+      reading.saved(stock && { outStockId, ouStockName }, changedLines, grown)
     } catch (error) {
       showError(error)
       return load()
     }
     // The typed quantities stay visible until the saved bill has been loaded.
-    await withLoading(saving, load)
+    await withLoading(savingText, load)
     forget()
     toast(t('SaveSuccess', '保存成功'))
   }
@@ -126,11 +126,11 @@ export function usePreparation() {
     name: `preparation:${id}`,
     refusesTwins: true,
     async find(action) {
-      const now = await preparation.header(id).catch((error: Error) => {
+      const currentHeader = await preparation.header(id).catch((error: Error) => {
         // The user has just seen the bill, so a clear refusal means that it was deleted.
         if (!isRefusal(error)) throw error
       })
-      const isDone = action === 'remove' ? !now : isConfirmed(now || undefined)
+      const isDone = action === 'remove' ? !currentHeader : isConfirmed(currentHeader || undefined)
       return isDone ? { result: true } : 'missing'
     },
     t,
@@ -166,7 +166,7 @@ export function usePreparation() {
     t,
     id,
     header,
-    failed,
+    failure,
     search,
     list,
     isConfirmed: isClosed,

@@ -40,13 +40,13 @@ const open = async (replies: Replies, kept = {}) =>
 test.each([
   ['a colleague’s has as many pieces of other goods', 102, false],
   ['its own goods are on it', 101, true],
-])('a refill without an answer is looked for by its goods: %s', async (_case, skuId, isFound) => {
+])('a refill that got no answer is recognised by its goods: %s', async (_case, skuId, isFound) => {
   await open(bringing(skuId, () => bills({ id: 9, outQty: 6 })))
   await page.tap('确认补货（6）', '确定')
   expect(page.text().includes('补货成功')).toBe(isFound)
 })
 
-test('quantities that were changed after a refill without an answer don’t count as moved', async () => {
+test("quantities that are changed after a refill that got no answer aren't reported as moved", async () => {
   await open(bringing(101, noConnection))
   await page.tap('确认补货（6）', '确定', '减少')
   page.replies['InvMoveInoutManagement/QueryMoveInoutData'] = bills({ id: 9, outQty: 6 })
@@ -71,7 +71,7 @@ test('the next day’s refill is made, although it equals the one whose answer g
   expect(page.sent('InvMoveInoutManagement/ConfirmWithdrawalWarehouse')).toHaveLength(1)
 })
 
-test('a machine with a fault can be filled: the page warns of it', async () => {
+test('a machine with a fault can be refilled, and the page warns of the fault', async () => {
   const broken = { ...machine, connStatus: 0 }
   await open({ ...bringing(101, noConnection), 'AuvVendor/GetAll': { items: [broken], totalCount: 1 } })
   page.replies['InvMoveInoutManagement/ConfirmWithdrawalWarehouse'] = 10

@@ -7,7 +7,7 @@ const machine = { slots: [slot(1, 5, 2), slot(2, 5, 4), slot(3, 6, 0), slot(4, 7
 const of = (changed: [number, Partial<Slot>][] = []) =>
   slotsOf(machine, new Map([[5, 7]]), new Map(changed)).map(({ id, qty, checked }) => [id, qty, checked])
 
-test('a slot takes what fits, as long as the supply lasts, whatever was typed before somebody else filled it', () => {
+test('a slot gets no more than it has room for or the supply holds, whatever was typed before', () => {
   expect(of()).toEqual([
     [1, 6, true],
     [2, 1, true],
@@ -55,5 +55,5 @@ test.each<[string, [number, Partial<Slot>][], [qty: number, most: number][]]>([
   ],
 ])('two slots with the same goods never get more than the supply has: %s', (_case, changed, expected) => {
   const slots = slotsOf(machine, new Map([[5, 7]]), new Map(changed))
-  expect(slots.slice(0, 2).map(({ qty, most }) => [qty, most])).toEqual(expected)
+  expect(slots.slice(0, 2).map(({ qty, maxQty }) => [qty, maxQty])).toEqual(expected)
 })

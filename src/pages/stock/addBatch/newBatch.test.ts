@@ -7,14 +7,16 @@ test.each([
   ['2026-12-31', 0, '2026/12/31'],
   ['2026-01-31', 365, '2027/01/31'],
   ['', 30, ''],
-])('goods made on %s for %i days are good until %s', (made, days, expiry) => expect(expiryOf(made, days)).toBe(expiry))
+])('goods made on %s that keep for %i days expire on %s', (made, days, expiry) =>
+  expect(expiryOf(made, days)).toBe(expiry),
+)
 
 test.each([
   [{ ouId: 0 }, '请先选择业务组织'],
   [{ batchNo: '' }, '请填写批次'],
   [{ validityMgt: true }, '商品已开启有效期管理，请填写生产日期！'],
   [{}, undefined],
-])('%o: %s', (fields, fault) =>
+])('a new batch with %o is checked, and its fault is: %s', (fields, fault) =>
   expect(faultOf({ ouId: 3, batchNo: 'B1', productionDate: '', ...fields } as SelectBatch, (_key, text) => text)).toBe(
     fault,
   ),
@@ -26,6 +28,8 @@ test.each([
   ['2026-09-01T00:00:00', '', 1, true],
   ['2026-09-02T00:00:00', '2026-09-01', 1, false],
   ['2026-09-01T00:00:00', '2026-09-01', 0, false],
-])('a batch made on %s, where %j and status %i were typed: the same %s', (made, productionDate, status, isSame) =>
-  expect(isSameBatch({ productionDate: made, status: 1 }, { productionDate, status })).toBe(isSame),
+])(
+  'a batch made on %s is the same as a typed one with the day %j and status %i: %s',
+  (made, productionDate, status, isSame) =>
+    expect(isSameBatch({ productionDate: made, status: 1 }, { productionDate, status })).toBe(isSame),
 )

@@ -120,7 +120,7 @@ async function enter(product: string, quantities: Record<string, string>) {
   await page.tap('确定')
 }
 
-test('the bill gets what was entered for all products of the visit, whatever was searched in between', async () => {
+test('the bill gets the quantities of all products, whatever was searched for in between', async () => {
   await open()
   expect(page.sent('ProductManagement/GetListByCondition')).toMatchObject([
     { ouIdList: [3], matchAllOuIds: true, status: 1, skipCount: 0, maxResultCount: 20 },
@@ -172,30 +172,33 @@ test.each([
   ['a quantity above the most', '白 M', '1000', { qty: 999, settlementPrice: 104, settlementAmount: 103_896 }],
   ['a price', '结算价', '99.5', { qty: 1, settlementPrice: 99.5, settlementAmount: 99.5 }],
   ['a discount', '折扣', '0.85', { qty: 1, discount: 0.85, settlementPrice: 88.4, settlementAmount: 88.4 }],
-])('%s that is typed and confirmed at once has its own amount', async (_case, label, typed, line) => {
-  const size = { skuId: 2, barCode: '692', sizeName: 'M', qty: 0, price: 104, discount: 1 }
-  await open(
-    { priced },
-    {
-      'Priced/Grid': {
-        colorDetail: [{ colorName: '白', sizeDetail: [{ ...size, settlementPrice: 0, settlementAmount: 0 }] }],
+])(
+  '%s that is confirmed right after it was typed is saved with the matching amount',
+  async (_case, label, typed, line) => {
+    const size = { skuId: 2, barCode: '692', sizeName: 'M', qty: 0, price: 104, discount: 1 }
+    await open(
+      { priced },
+      {
+        'Priced/Grid': {
+          colorDetail: [{ colorName: '白', sizeDetail: [{ ...size, settlementPrice: 0, settlementAmount: 0 }] }],
+        },
+        // For prices without tax, rounding may turn a full price into this discount.
+        'Priced/Preview': {
+          dtlUpdateList: [{ ...size, discount: 1.0001, settlementPrice: '104', settlementAmount: '104' }],
+        },
       },
-      // For prices without tax, rounding may turn a full price into this discount.
-      'Priced/Preview': {
-        dtlUpdateList: [{ ...size, discount: 1.0001, settlementPrice: '104', settlementAmount: '104' }],
-      },
-    },
-  )
-  await page.tap('上衣')
-  await vi.waitFor(() => page.find('白 M'))
-  await page.type('白 M', '1')
-  await vi.waitFor(() => expect(page.text()).toContain('104.00'))
-  page.find('白 M').dispatchEvent(new Event('focusin', { bubbles: true }))
-  await page.settle()
-  await page.type(label, typed)
-  await page.tap('确定', '选好了')
-  expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [line] })
-})
+    )
+    await page.tap('上衣')
+    await vi.waitFor(() => page.find('白 M'))
+    await page.type('白 M', '1')
+    await vi.waitFor(() => expect(page.text()).toContain('104.00'))
+    page.find('白 M').dispatchEvent(new Event('focusin', { bubbles: true }))
+    await page.settle()
+    await page.type(label, typed)
+    await page.tap('确定', '选好了')
+    expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [line] })
+  },
+)
 
 test('sizes that have no name are known by their barcodes', async () => {
   const size = { qty: 0, price: 104, discount: 1, settlementPrice: 104, settlementAmount: 0 }
@@ -209,7 +212,7 @@ test('sizes that have no name are known by their barcodes', async () => {
   page.find('白 692')
 })
 
-test('what was typed for a size stays when another size is changed later, also in a second visit to the grid', async () => {
+test('a price typed for one size stays when another size is changed, also after reopening the grid', async () => {
   const saved = [1, 2].map((skuId) => ({ skuId, discount: 1, settlementPrice: 52, settlementAmount: 260 }))
   const lines = saved.map(
     (row) => ({ ...skus[9][row.skuId - 1], ...row, id: row.skuId, qty: 5 }) as unknown as SpecLine,
@@ -260,7 +263,7 @@ test('what was typed for a size stays when another size is changed later, also i
   })
 })
 
-test('a size that is set to 0 takes its line off a bill with prices, though the grid names none', async () => {
+test('a size that is set to 0 is deleted from a bill with prices, although the grid names no line', async () => {
   held = [...held, { ...skus[10][0], id: 88, qty: 4 } as unknown as SpecLine]
   const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }
   await open(
@@ -275,7 +278,7 @@ test('a size that is set to 0 takes its line off a bill with prices, though the 
 test.each([
   ['between two warehouses', {}, '小字为调出仓库的库存'],
   ['of one warehouse', { inStockId: '' as const }, '小字为现有库存'],
-])('a grid says whose stock it shows, and closes only with what was typed in it: %s', async (_case, places, text) => {
+])('the grid says whose stock it shows, and asks before it drops typed quantities: %s', async (_case, places, text) => {
   await open({}, {}, places)
   await page.tap('长裤')
   await vi.waitFor(() => expect(page.text()).toContain(text))
@@ -284,7 +287,7 @@ test.each([
   expect(page.find('长裤').closest('button')!.textContent).toContain('已选 3')
 })
 
-test('a price that was typed alone is dropped with its sheet only after a question', async () => {
+test('closing the grid asks before it drops a price, even if no quantity was typed', async () => {
   held = [...held, { ...skus[10][0], id: 88, qty: 4 } as unknown as SpecLine]
   const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }
   const colorDetail = [{ colorName: '黑', sizeDetail: [{ ...size, settlementAmount: 40 }] }]
@@ -298,7 +301,7 @@ test('a price that was typed alone is dropped with its sheet only after a questi
   page.find('刚才录入的内容还没有确定，放弃吗？')
 })
 
-test('where a SKU stands in two batches, the grid with prices locks it with the sum of both', async () => {
+test('a SKU on two lines of the bill is locked in the grid with prices, and shows their sum', async () => {
   const rows = [4, 6].map((qty, id) => ({ ...skus[10][0], id, qty, settlementAmount: qty * 10 }) as unknown as SpecLine)
   held = [...held, ...rows]
   const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }
@@ -311,7 +314,7 @@ test('where a SKU stands in two batches, the grid with prices locks it with the 
   expect([page.text().includes('10'), page.text().includes('100.00')]).toEqual([true, true])
 })
 
-test('goods that the bill has refused are not dropped without a word', async () => {
+test("leaving the page asks first when the bill hasn't taken the goods that were entered", async () => {
   await open()
   await enter('长裤', { '黑 均码': '1' })
   await page.tap('选好了')
@@ -322,7 +325,7 @@ test('goods that the bill has refused are not dropped without a word', async () 
   expect(page.stack.top?.route).toBe('pages/inv/addDtl/addDtl')
 })
 
-test('a second try counts over what the bill has by then, and not on top of it', async () => {
+test('a second attempt replaces the quantity that the bill has by then, instead of adding to it', async () => {
   await open()
   await enter('长裤', { '黑 均码': '10' })
   await page.tap('选好了')
@@ -335,7 +338,7 @@ test('a second try counts over what the bill has by then, and not on top of it',
   expect(taken.mock.calls[1][0]).toMatchObject({ add: [], modify: [{ id: 88, qty: 10, originQty: 6 }] })
 })
 
-test('goods that the bill has taken while sign-in stood above them are not given again', async () => {
+test('the page closes when the user returns to it after the bill has taken the goods', async () => {
   await open()
   await enter('长裤', { '黑 均码': '1' })
   await page.tap('选好了')
@@ -347,7 +350,7 @@ test('goods that the bill has taken while sign-in stood above them are not given
   expect(page.stack.top?.route).toBe('test/bill')
 })
 
-test('goods with batches are scanned, unless the bill takes them without', async () => {
+test('goods with batches must be scanned, unless the bill takes them without a batch', async () => {
   const replies = { 'SkuManagement/GetProductDetail': { items: [{ ...skus[10][0], lotMgt: true }], totalCount: 1 } }
   await open({}, replies)
   await page.tap('长裤')
@@ -360,7 +363,7 @@ test('goods with batches are scanned, unless the bill takes them without', async
   expect(taken.mock.calls[0][0].add).toMatchObject([{ skuId: 3, qty: 2 }])
 })
 
-test('goods that a limited count doesn’t take can’t be entered: they would end its recording, and the others with them', async () => {
+test("goods outside a count's limits can't be entered, because they would block the other goods", async () => {
   const item = { ...skus[10][0], brandId: 8, categoryId: 1 }
   await open({ limits: { brandId: 1, categoryId: '' } }, { 'SkuManagement/GetProductDetail': { items: [item] } })
   await page.tap('长裤')
@@ -368,7 +371,7 @@ test('goods that a limited count doesn’t take can’t be entered: they would e
   expect(page.text()).toContain('新增的商品品牌不属于当前单据限定的品牌!')
 })
 
-test('a count without a network finds its goods on the device, and adds to what was counted in the zone', async () => {
+test('a count without a network finds its goods on the device, and adds to the pieces of its zone', async () => {
   useLocalDatabase()
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   const stored = { groupId: 1, ...shirt, ouIds: [3, 4], lotMgt: false, uniqueMgt: false }
@@ -408,7 +411,7 @@ test('a count without a network finds its goods on the device, and adds to what 
   expect(storage.get('specResult')).toBeUndefined()
 })
 
-test('what a device keeps from scans doesn’t pass for all sizes: only downloaded goods stand in for a silent back end', async () => {
+test('without an answer the grid uses only downloaded goods, because scanned ones may lack sizes', async () => {
   useLocalDatabase()
   await insertSql('product', { groupId: 1, ...shirt, skuId: 1, barcode: '691', specName: '白 / M', ouIds: '3' })
   const silent = { 'SkuManagement/GetProductDetail': noConnection() }

@@ -38,9 +38,9 @@ const severalLines: Text = ['severalLines', '在单据中有多行明细的规�
  * split between them.
  */
 function cellOf(sku: GoodsSku, lines: SpecLine[], lock?: Text): GridCell {
-  const own = lines.filter((line) => Number(line.skuId) === Number(sku.skuId))
-  const held = own.reduce((sum, line) => sum + Number(line.qty), 0)
-  return { sku, qty: held, held, line: own[0], lock: lock ?? (own.length > 1 ? severalLines : undefined) }
+  const skuLines = lines.filter((line) => Number(line.skuId) === Number(sku.skuId))
+  const held = skuLines.reduce((sum, line) => sum + Number(line.qty), 0)
+  return { sku, qty: held, held, line: skuLines[0], lock: lock ?? (skuLines.length > 1 ? severalLines : undefined) }
 }
 
 /**
@@ -76,7 +76,7 @@ export async function loadCells(config: AddGoodsQuestion, product: Product): Pro
     if (isLocalDatabase) return (systemParamsForScan.get() ?? {}) as Parameters
     return GET_SYSTEM_PARAM({ ouId: Number(httpParams.outOuId || httpParams.inOuId) || 0 })
   }
-  const [skus, parameters, lines, counted] = await Promise.all([
+  const [skus, parameters, lines, countedBySku] = await Promise.all([
     findSkus(config, product),
     askParameters(),
     httpParams.id ? askBill(product.productCode) : [],
@@ -85,6 +85,8 @@ export async function loadCells(config: AddGoodsQuestion, product: Product): Pro
   return skus.map((sku) => {
     const lock = lockOf(sku, config, parameters)
     // New counts are added to the earlier ones.
-    return isLocalDatabase ? { sku, qty: 0, held: counted.get(Number(sku.skuId)) ?? 0, lock } : cellOf(sku, lines, lock)
+    return isLocalDatabase
+      ? { sku, qty: 0, held: countedBySku.get(Number(sku.skuId)) ?? 0, lock }
+      : cellOf(sku, lines, lock)
   })
 }

@@ -11,9 +11,11 @@ export async function productsOnDevice(text: string, ous: number[], skip: number
   // Makes sure that the table is there.
   await selectInformation('product', { groupId: groupId() }, { MaxResultCount: 1 })
   const like = `%${text.replace(/[\\%_]/g, '\\$&')}%`
-  const named = ['productName', 'productCode', 'barcode'].map((name) => `${name} LIKE ? ESCAPE '\\'`).join(' OR ')
-  const sold = ous.map(() => `',' || ouIds || ',' LIKE ?`)
-  const where = ['groupId = ?', `(${named})`, ...sold].join(' AND ')
+  const textCondition = ['productName', 'productCode', 'barcode']
+    .map((name) => `${name} LIKE ? ESCAPE '\\'`)
+    .join(' OR ')
+  const ouConditions = ous.map(() => `',' || ouIds || ',' LIKE ?`)
+  const where = ['groupId = ?', `(${textCondition})`, ...ouConditions].join(' AND ')
   const values = [String(groupId()), like, like, like, ...ous.map((id) => `%,${id},%`)]
   const [items, [{ totalCount }]] = await Promise.all([
     selectSQL({
@@ -54,13 +56,13 @@ export const skusOnDevice = async (productId: number) =>
 
 /** The pieces of a product that are counted already, by SKU. */
 export async function countedOnDevice(billCode: string, locationCode: string, productId: number) {
-  const counted = new Map<number, number>()
+  const countedBySku = new Map<number, number>()
   for (const { skuId, firstQty } of await selectInformation('stocktakingDetail', {
     billCode,
     locationCode,
     productId,
   })) {
-    counted.set(skuId, (counted.get(skuId) ?? 0) + Number(firstQty || 0))
+    countedBySku.set(skuId, (countedBySku.get(skuId) ?? 0) + Number(firstQty || 0))
   }
-  return counted
+  return countedBySku
 }

@@ -2,7 +2,7 @@ import { call, rowsFrom, withLists } from '@/api'
 import type { GoodsSku } from '@/bills/lines'
 import type { AddGoodsQuestion } from '@/bills/questions'
 import { type PageOfRows } from '@/components'
-import { isDownloaded, orOnDevice } from '@/localdb'
+import { isDownloaded, onlineOrLocal } from '@/localdb'
 import { productsOnDevice, skusOnDevice } from './deviceGoods'
 
 export interface Product {
@@ -29,7 +29,7 @@ export function findProducts(
   { text, mode }: Search,
   { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
 ) {
-  const asked = (quiet: boolean) =>
+  const loadOnline = (quiet: boolean) =>
     call.post<PageOfRows<Product>>(
       'basicPort',
       'ProductManagement/GetListByCondition',
@@ -50,9 +50,9 @@ export function findProducts(
       },
       { signal, quiet },
     )
-  if (!config.isLocalDatabase) return asked(false)
-  return orOnDevice(
-    async () => withLists(await asked(true), 'items'),
+  if (!config.isLocalDatabase) return loadOnline(false)
+  return onlineOrLocal(
+    async () => withLists(await loadOnline(true), 'items'),
     () => productsOnDevice(text, ousOf(config.httpParams), skip, take),
     async ({ items }) => items.length > 0 && (await isDownloaded('product')),
   )
@@ -72,11 +72,11 @@ export async function findSkus(config: AddGoodsQuestion, product: Product): Prom
     SkipCount: 0,
     MaxResultCount: 999,
   }
-  const asked = async (quiet: boolean) =>
+  const loadOnline = async (quiet: boolean) =>
     rowsFrom<GoodsSku>(await call.post('basicPort', 'SkuManagement/GetProductDetail', body, { quiet }))
-  if (!config.isLocalDatabase) return asked(false)
-  return orOnDevice<GoodsSku[]>(
-    () => asked(true),
+  if (!config.isLocalDatabase) return loadOnline(false)
+  return onlineOrLocal<GoodsSku[]>(
+    () => loadOnline(true),
     () => skusOnDevice(product.id),
     async (found) => found.length > 0 && (await isDownloaded('product')),
   )

@@ -32,7 +32,7 @@ const fromNowhere: AddGoodsQuestion = {
 const copyOf = (cells: GridCell[]) => cells.map((cell) => ({ ...toRaw(cell) }))
 
 export function useAddDtl() {
-  const { stack, shown, onShow, onLeave } = usePage()
+  const { stack, isShown, onShow, onLeave } = usePage()
   const t = useBillTexts()
   const config = specConfig.get() ?? fromNowhere
   const search = reactive<Search>({ text: '', mode: 2 })
@@ -46,41 +46,43 @@ export function useAddDtl() {
   const choices = shallowReactive(new Map<number, Choice>())
   const answer = computed(() => gather([...choices.values()].map((choice) => choice.changes)))
   const hasChanges = computed(() => Object.values(answer.value).some((rows) => rows.length))
-  const selected = (id: number) => piecesIn(choices.get(id)?.cells ?? [])
+  const selectedQty = (id: number) => piecesIn(choices.get(id)?.cells ?? [])
 
   /** The product whose sizes are open, and what is entered there now. */
-  const current = shallowRef<Product>()
+  const currentProduct = shallowRef<Product>()
   const cells = ref<GridCell[]>([])
 
   const typed = useTyped({
     about: () => `${config.cachedDataKey}/${config.locationCode ?? ''}`,
     held() {
-      const open = current.value && { product: current.value, cells: copyOf(cells.value) }
-      return choices.size || open ? { choices: [...choices], ...(open && { open }) } : undefined
+      const currentGrid = currentProduct.value && { product: currentProduct.value, cells: copyOf(cells.value) }
+      return choices.size || currentGrid
+        ? { choices: [...choices], ...(currentGrid && { open: currentGrid }) }
+        : undefined
     },
     t,
     question: false,
   })
-  function takeUp(left: NonNullable<ReturnType<typeof typed.own>>) {
-    for (const [id, choice] of left.choices) choices.set(id, choice)
-    if (left.open) Object.assign(cells, { value: left.open.cells })
-    current.value = left.open?.product
+  function takeUp(entries: NonNullable<ReturnType<typeof typed.takeOwn>>) {
+    for (const [id, choice] of entries.choices) choices.set(id, choice)
+    if (entries.open) Object.assign(cells, { value: entries.open.cells })
+    currentProduct.value = entries.open?.product
   }
-  const left = typed.own()
-  if (left) takeUp(left)
+  const ownEntries = typed.takeOwn()
+  if (ownEntries) takeUp(ownEntries)
 
   /** Some bills take only certain products. */
-  const allowed = config.httpParams.ids?.length ? new Set(config.httpParams.ids.map(Number)) : undefined
-  const isAllowed = ({ id }: Product) => allowed?.has(Number(id)) ?? true
+  const allowedIds = config.httpParams.ids?.length ? new Set(config.httpParams.ids.map(Number)) : undefined
+  const isAllowed = ({ id }: Product) => allowedIds?.has(Number(id)) ?? true
 
   async function open(product: Product) {
     if (!isAllowed(product)) return toast(t('notInIds', '商品不在可录范围内'))
     try {
-      const known = choices.get(product.id)
-      cells.value = known
-        ? copyOf(known.cells)
+      const choice = choices.get(product.id)
+      cells.value = choice
+        ? copyOf(choice.cells)
         : await withLoading(t('loading', '加载中'), () => loadCells(config, product))
-      current.value = product
+      currentProduct.value = product
     } catch (error) {
       showError(error)
     }
@@ -91,36 +93,36 @@ export function useAddDtl() {
   function confirm() {
     if (prices.fault()) return toast(prices.fault()!)
     const entered = copyOf(cells.value)
-    choices.set(current.value!.id, { cells: entered, changes: changesOf(entered) })
-    current.value = undefined
+    choices.set(currentProduct.value!.id, { cells: entered, changes: changesOf(entered) })
+    currentProduct.value = undefined
   }
 
   async function close() {
-    const before = choices.get(current.value!.id)?.cells
+    const cellsBefore = choices.get(currentProduct.value!.id)?.cells
     const isChanged = cells.value.some(
       (cell, at) =>
-        cell.qty !== (before?.[at].qty ?? (cell.line ? cell.held : 0)) ||
-        (cell.isRepriced && !isSameJson(cell.prices, before?.[at].prices)),
+        cell.qty !== (cellsBefore?.[at].qty ?? (cell.line ? cell.held : 0)) ||
+        (cell.isRepriced && !isSameJson(cell.prices, cellsBefore?.[at].prices)),
     )
     const question = t('dropEntered', '刚才录入的内容还没有确定，放弃吗？')
     if (isChanged && !(await dialogs.destroy(question, '不保存退出', '继续编辑'))) return
-    current.value = undefined
+    currentProduct.value = undefined
   }
 
   async function begin() {
-    const other = await typed.resume()
-    if (other) {
-      takeUp(other)
+    const entries = await typed.resume()
+    if (entries) {
+      takeUp(entries)
       // The bill may have changed since these entries were made.
       await reread().catch(showError)
     } else if (config.product) await open(config.product)
   }
   // After a reload, everything has been restored already.
-  if (!left) void begin()
+  if (!ownEntries) void begin()
 
   /** The goods that were last passed to the bill. */
-  let given: AddGoodsAnswer | undefined
-  let givenAt = 0
+  let passedGoods: AddGoodsAnswer | undefined
+  let passedAt = 0
 
   /**
    * Reads the bill again, since it hasn't taken the entries yet and may have changed. What was typed replaces the quantities
@@ -129,14 +131,14 @@ export function useAddDtl() {
   async function reread() {
     for (const [id, { cells: entered }] of choices) {
       const { productCode, productName } = entered[0].sku
-      const now = await loadCells(config, { id, productCode, productName })
-      const typed = (cell: GridCell) =>
+      const reloadedCells = await loadCells(config, { id, productCode, productName })
+      const enteredCellFor = (cell: GridCell) =>
         entered.find(
           (other) =>
             other.sku.skuId === cell.sku.skuId && Object.values(changesOf([other])).some((rows) => rows.length),
         )
-      const merged = now.map((cell) => {
-        const { qty, prices, isRepriced, hasTypedAmount } = typed(cell) ?? cell
+      const merged = reloadedCells.map((cell) => {
+        const { qty, prices, isRepriced, hasTypedAmount } = enteredCellFor(cell) ?? cell
         return cell.lock ? cell : { ...cell, qty, prices, isRepriced, hasTypedAmount }
       })
       choices.set(id, { cells: merged, changes: changesOf(merged) })
@@ -145,38 +147,38 @@ export function useAddDtl() {
 
   async function finish() {
     // A second tap must not bring the same goods into the bill twice.
-    if (given === answer.value && performance.now() - givenAt < 3000) return
+    if (passedGoods === answer.value && performance.now() - passedAt < 3000) return
     try {
-      if (given && config.emitKey) await withLoading(t('loading', '加载中'), reread)
+      if (passedGoods && config.emitKey) await withLoading(t('loading', '加载中'), reread)
     } catch (error) {
       return showError(error)
     }
-    given = answer.value
-    givenAt = performance.now()
+    passedGoods = answer.value
+    passedAt = performance.now()
     if (config.emitKey) {
-      if (!events.emit(config.emitKey, given, config.pageKey))
+      if (!events.emit(config.emitKey, passedGoods, config.pageKey))
         toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开'))
       return
     }
-    specResult.set(given)
+    specResult.set(passedGoods)
     await stack.back()
   }
 
   let isTaken = false
-  const leave = () => void (isTaken && shown.value && stack.back())
+  const leave = () => void (isTaken && isShown.value && stack.back())
   events.on('specSaveEnd', () => {
-    isTaken = !!given
+    isTaken = !!passedGoods
     leave()
   })
 
   onShow(() => {
     // A user who comes back from the stock tips page may try again at once.
-    givenAt = -Infinity
+    passedAt = -Infinity
     // This page is still open if the sign-in page covered it when the bill took the goods.
     leave()
   })
   /** Whether the bill has the goods, or gets them now because the user has made a choice on the stock tips page. */
-  const isSettled = () => given === answer.value && (!config.emitKey || isTaken || !!stockStorageTipsResult.get())
+  const isSettled = () => passedGoods === answer.value && (!config.emitKey || isTaken || !!stockStorageTipsResult.get())
   onLeave(() => !hasChanges.value || isSettled() || typed.mayReplace())
 
   return {
@@ -184,9 +186,9 @@ export function useAddDtl() {
     t,
     list,
     search,
-    selected,
+    selectedQty,
     hasChanges,
-    current,
+    currentProduct,
     cells,
     prices,
     isAllowed,
@@ -194,7 +196,7 @@ export function useAddDtl() {
     confirm,
     close,
     finish,
-    chosenProducts: computed(() => [...choices.keys()].filter(selected).length),
+    chosenProducts: computed(() => [...choices.keys()].filter(selectedQty).length),
     diffQty: computed(() => netChange(answer.value)),
   }
 }

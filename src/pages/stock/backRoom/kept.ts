@@ -23,4 +23,4 @@ export const currentEquipmentCode = stored<{ equipmentuserIdCode: number; stockI
   until: 'removed',
 })
 /** Goods that were picked by their item number. */
-export const changeData = stored<MoveRow>('changeData', { in: 'session', until: 'signOut' })
+export const pickedGoods = stored<MoveRow>('changeData', { in: 'session', until: 'signOut' })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
-import { keepFor, lastPeople } from './people'
+import { keepPeopleFor, lastPeople } from './people'
 import { addRow, changeCount, type MoveRow } from './rows'
 
 const goods = (barcode: string, more: object = {}) => ({
@@ -27,7 +27,7 @@ test.each([
   [-1, ['11/1 1', '11/2 9']],
   [-2, ['11/2 9']],
   [-3, undefined],
-])('a count of 2 changed by %i', (amount, expected) => {
+])('a row with 2 pieces changes by %i without affecting other rows, and never falls below 0', (amount, expected) => {
   const bills = [row('11', 1, 2), row('11', 2, 9)]
   expect(brief(changeCount(bills, bills[0], amount))).toEqual(expected)
 })
@@ -49,7 +49,7 @@ test.each([
     { senderinfo: { ...last, senderName: '李敏', senderId: 2 } },
     [2, 0, 0, 0],
   ],
-] as const)('who moves goods %s', (_case, moveType, stored, expected) => {
+] as const)('who is preset as sender and receiver when goods move %s', (_case, moveType, stored, expected) => {
   localStorage.clear()
   for (const [key, value] of Object.entries(stored)) storage.set(key, value)
   const { sender, receiver, noticeUser, pickerStatus } = lastPeople(moveType, { employeeId: 2, employeeName: '李敏' })
@@ -60,10 +60,10 @@ test.each([
   ['the same user', { userId: 102, stockId: 21 }, last],
   ['another user of the device', { userId: 103, stockId: 21 }, undefined],
   ['the same user in another shop', { userId: 102, stockId: 22 }, undefined],
-])('who goes on with the people of the last move: %s', (_case, user, expected) => {
-  keepFor({ userId: 102, stockId: 21 })
+])('the people of the last move are kept only for the same user and warehouse: %s', (_case, user, expected) => {
+  keepPeopleFor({ userId: 102, stockId: 21 })
   storage.set('senderinfo', last)
-  keepFor(user)
+  keepPeopleFor(user)
   expect(storage.get('senderinfo')).toEqual(expected)
 })
 
@@ -111,7 +111,7 @@ const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(te
 beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
 afterEach(() => page?.close())
 
-test('scanned goods become a record, and the people stay for the next one', async () => {
+test('scanned goods are saved as a move record, and its people are kept for the next one', async () => {
   await open()
   await scan('11', '上衣11')
   await scan('11', '2')
@@ -133,7 +133,7 @@ test('scanned goods become a record, and the people stay for the next one', asyn
   expect(storage.get('senderinfo')).toMatchObject({ receiverId: 1002, pickerStatus: 2 })
 })
 
-test('a refused record keeps its goods; one without an answer is looked for, and not made twice', async () => {
+test('a refused record keeps its goods, and one that got no answer is found and not made twice', async () => {
   await open({ [service('Create')]: refused('仓库已停用') })
   await scan('11', '上衣11')
   await page.tap('确定（1 件）')
@@ -168,14 +168,14 @@ test('a refused record keeps its goods; one without an answer is looked for, and
   expect(page.sent(service('Create'))).toEqual([])
 })
 
-test('nobody hands goods to himself', async () => {
+test("the sender and the receiver of a move can't be the same person", async () => {
   await open()
   await choose('送货人', 'sender', { id: 1002, employeeName: '李敏' })
   expect(page.text()).toContain('送货人与领货人不能相同')
   expect(page.find('送货人').parentElement!.textContent).toContain('无')
 })
 
-test('who gets a message stays when the direction changes', async () => {
+test('the person who is notified of a move stays the same when its direction changes', async () => {
   await open()
   await choose('通知对象', 'noticeUser', { userId: 103, employeeName: '王强' })
   await page.tap('换方向')
@@ -188,7 +188,7 @@ test('who gets a message stays when the direction changes', async () => {
   await page.tap('确定')
 })
 
-test('pieces that are scanned while a count is being changed stay in it', async () => {
+test('pieces that are scanned while the count of their row is being changed are kept', async () => {
   await open()
   await scan('11', '上衣11')
   await page.tap('X 1')
@@ -227,7 +227,7 @@ test('pieces keep the purpose that they were scanned for', async () => {
   await page.tap('确定')
 })
 
-test('a reset takes along what was scanned before it, and waits for none of it', async () => {
+test('a reset also drops pieces that are still being looked up, without waiting for them', async () => {
   const answer = await tapWhileLookingUp('重置')
   await page.settle()
   expect(page.text()).not.toContain('处理中')
@@ -236,7 +236,7 @@ test('a reset takes along what was scanned before it, and waits for none of it',
   expect(page.text()).toContain('确定（1 件）')
 })
 
-test('a piece that nobody can look up is to be scanned again after ten seconds', async () => {
+test('a piece whose lookup gets no answer within ten seconds must be scanned again', async () => {
   await open({ [service('GetProductDetail')]: () => new Promise(() => {}) })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await scan('11', '查询中')

@@ -14,7 +14,7 @@ export const nobody: Person = { id: 0, name: '' }
 const lastMove = (moveType: MoveType) => (moveType ? receiverinfo : senderinfo)
 
 /** Forgets the people of the last move when another user or another warehouse takes over the device. */
-export function keepFor({ userId, stockId }: Pick<DeviceUser, 'userId' | 'stockId'>) {
+export function keepPeopleFor({ userId, stockId }: Pick<DeviceUser, 'userId' | 'stockId'>) {
   const last = currentEquipmentCode.get()
   if (last?.equipmentuserIdCode !== userId || last.stockId !== stockId)
     for (const value of [senderinfo, receiverinfo, noticeUserinfo]) value.remove()
@@ -37,17 +37,17 @@ export function lastPeople(
   user: Pick<DeviceUser, 'employeeId' | 'employeeName'>,
   noticeUser = nobody,
 ): MovePeople {
-  const last = lastMove(moveType).get()
+  const previousMove = lastMove(moveType).get()
   const notice = noticeUserinfo.get()
   const people = {
-    sender: last?.senderId ? { id: last.senderId, name: last.senderName } : nobody,
-    receiver: last?.receiverId ? { id: last.receiverId, name: last.receiverName } : nobody,
+    sender: previousMove?.senderId ? { id: previousMove.senderId, name: previousMove.senderName } : nobody,
+    receiver: previousMove?.receiverId ? { id: previousMove.receiverId, name: previousMove.receiverName } : nobody,
     noticeUser: notice?.noticeUser ? { id: notice.noticeUser, name: notice.noticeUserName } : noticeUser,
-    pickerStatus: last?.pickerStatus ?? 1,
+    pickerStatus: previousMove?.pickerStatus ?? 1,
   }
-  const [own, other] = moveType ? (['sender', 'receiver'] as const) : (['receiver', 'sender'] as const)
-  if (!people[own].id && people[other].id !== user.employeeId)
-    people[own] = { id: user.employeeId, name: user.employeeName }
+  const [ownSide, otherSide] = moveType ? (['sender', 'receiver'] as const) : (['receiver', 'sender'] as const)
+  if (!people[ownSide].id && people[otherSide].id !== user.employeeId)
+    people[ownSide] = { id: user.employeeId, name: user.employeeName }
   return people
 }
 

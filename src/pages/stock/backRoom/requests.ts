@@ -1,5 +1,5 @@
 import { call, serviceUrl, rowsFrom, type Text, withLists } from '@/api'
-import { inAnyState, notifiedUser, rearWarehouse, type DeviceUser } from '@/backRoom'
+import { inAnyState, notifiedUserFields, rearWarehouse, type DeviceUser } from '@/backRoom'
 import { GET_DAY, serverTime } from '@/common'
 import type { Found } from '@/changes'
 import type { SelectRequest } from '@/select'
@@ -25,7 +25,7 @@ export function personRequest(role: Role, { ouId, stockId, groupId }: DeviceUser
       titleLangKey,
       type: 'post',
       url: serviceUrl('inventoryPort', 'InvMoveRecordManagment/QueryMoveRecordEmployee'),
-      ...notifiedUser,
+      ...notifiedUserFields,
       queryKey: 'name',
       params: { groupId, name: '', stockId, typeId: rearWarehouse, sorting: '' },
     }
@@ -101,13 +101,13 @@ const contentsOf = (lines: Recorded['dtls']) =>
     .join()
 
 /** Finds the record that was made for a move, by its people and its lines. */
-export async function findMove(device: DeviceUser, sent: SentMove): Promise<Found<{ billCode: string }>> {
-  const fresh = (await newestRecords(device, sent.moveType)).filter((id) => !sent.known.includes(id))
-  const own = contentsOf(sent.bills.map(({ skuId, status, count }) => ({ skuId, status, qty: count })))
-  for (const id of fresh) {
+export async function findMove(device: DeviceUser, sentMove: SentMove): Promise<Found<{ billCode: string }>> {
+  const newIds = (await newestRecords(device, sentMove.moveType)).filter((id) => !sentMove.known.includes(id))
+  const sentContents = contentsOf(sentMove.bills.map(({ skuId, status, count }) => ({ skuId, status, qty: count })))
+  for (const id of newIds) {
     const record = withLists(await call.get<Recorded>('inventoryPort', path('Get'), { id }), 'dtls')
-    const isOwn = record.senderId === sent.senderId && record.receiverId === sent.receiverId
-    if (isOwn && contentsOf(record.dtls) === own) return { result: record }
+    const isOwn = record.senderId === sentMove.senderId && record.receiverId === sentMove.receiverId
+    if (isOwn && contentsOf(record.dtls) === sentContents) return { result: record }
   }
   return 'missing'
 }

@@ -7,7 +7,7 @@ export default definePages('pages/inv/storeBackWarehouseManagement', {
     moduleCode: 'storeBackWarehouseManagementForShopTools',
   },
   changeDataPage: {
-    load: () => import('./ChangeDataPage.vue'),
+    load: () => import('./ChooseSkuPage.vue'),
     style: { navigationBarTitleText: ['addByStyleNumber', '按货号添加'] },
   },
 })

@@ -6,8 +6,16 @@ import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
 import { usePicks, type SelectRow } from '@/select'
-import { changeData } from './kept'
-import { keepFor, lastPeople, nobody, rememberPeople, type MovePeople, type MoveType, type Person } from './people'
+import { pickedGoods } from './kept'
+import {
+  keepPeopleFor,
+  lastPeople,
+  nobody,
+  rememberPeople,
+  type MovePeople,
+  type MoveType,
+  type Person,
+} from './people'
 import { findMove, newestRecords, newRecord, personRequest, type Role, type SentMove } from './requests'
 import { addRow, calculateQtyCount, changeCount, without, type MoveRow } from './rows'
 
@@ -26,11 +34,11 @@ export function useMoves() {
       bills.value.length ? { moveType: moveType.value, bills: bills.value, people: { ...people } } : undefined,
   })
   /** Entries of another window are added to those of this one. */
-  function takeUp(left?: Awaited<ReturnType<typeof typed.resume>>) {
-    if (!left) return
-    moveType.value = left.moveType
-    bills.value = bills.value.reduce(addRow, left.bills)
-    Object.assign(people, left.people)
+  function takeUp(entries?: Awaited<ReturnType<typeof typed.resume>>) {
+    if (!entries) return
+    moveType.value = entries.moveType
+    bills.value = bills.value.reduce(addRow, entries.bills)
+    Object.assign(people, entries.people)
   }
 
   const creation = useAttempt<SentMove, { billCode: string }>({
@@ -46,7 +54,7 @@ export function useMoves() {
     failed.value = undefined
     try {
       device.value = await withLoading(t('executing', '处理中，请稍候'), loadEmployee)
-      keepFor(device.value)
+      keepPeopleFor(device.value)
       Object.assign(people, lastPeople(moveType.value, device.value))
       void typed.resume().then(takeUp)
     } catch (error) {
@@ -72,15 +80,15 @@ export function useMoves() {
 
   /** Codes from before the last reset no longer count. */
   let resetAt = 0
-  let begun: Promise<void>
+  let initialLoad: Promise<void>
   const codes = useCodes({
-    keep: 'backRoomMoves',
+    storageName: 'backRoomMoves',
     endsWithWindow: true,
     // Pieces of the same goods are scanned one right after the other.
     antiRepeatWindow: 300,
     context: () => ({ status: people.pickerStatus, at: Date.now() }),
     async lookUp(code) {
-      await begun
+      await initialLoad
       return device.value && (await findGoods({ stockId: device.value.stockId, BarCode: code })).items
     },
     take(items, code, { status, at }) {
@@ -106,28 +114,28 @@ export function useMoves() {
     people[role] = isBoth ? nobody : person
   }
 
-  page.onShow(() => changeData.take((row) => codes.tell(add(row))))
+  page.onShow(() => pickedGoods.take((row) => codes.tell(add(row))))
   const taker =
     (role: Role) =>
     ([row]: SelectRow[]) =>
       takePerson(role, { id: Number(role === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
   const { pick } = usePicks({ sender: taker('sender'), receiver: taker('receiver'), noticeUser: taker('noticeUser') })
-  begun = begin()
+  initialLoad = begin()
 
   /** Creates the record, or finds the one that an unanswered attempt has created. */
   async function create() {
-    const earlier = await creation.settle()
-    if (earlier === 'open') return undefined
-    if (earlier !== 'missing') return { ...earlier.result, recorded: earlier.note.bills }
+    const earlierOutcome = await creation.settle()
+    if (earlierOutcome === 'open') return undefined
+    if (earlierOutcome !== 'missing') return { ...earlierOutcome.result, recorded: earlierOutcome.note.bills }
     const recorded = bills.value
-    const sent = async (): Promise<SentMove> => ({
+    const makeNote = async (): Promise<SentMove> => ({
       moveType: moveType.value,
       senderId: people.sender.id,
       receiverId: people.receiver.id,
       bills: recorded,
       known: await newestRecords(device.value!, moveType.value),
     })
-    const made = await creation.send(sent, async () => {
+    const outcome = await creation.send(makeNote, async () => {
       const record = newRecord(moveType.value, device.value!, people, recorded)
       const answer = await call.post<{ billCode: string } | null>(
         'inventoryPort',
@@ -137,7 +145,7 @@ export function useMoves() {
       if (!answer?.billCode) throw new Error('a new record without a number')
       return answer
     })
-    return made && { ...made.result, recorded }
+    return outcome && { ...outcome.result, recorded }
   }
 
   return {
@@ -164,9 +172,9 @@ export function useMoves() {
 
     /** Adds an amount to a row's count, or subtracts it. Returns whether that was possible. */
     submitContData(row: MoveRow, amount: number) {
-      const changed = changeCount(bills.value, row, amount)
-      if (!changed) return false
-      bills.value = changed
+      const rows = changeCount(bills.value, row, amount)
+      if (!rows) return false
+      bills.value = rows
       const answer = answerFor(row)
       if (amount >= 0 && answer.sound === 'shortage') codes.tell(answer)
       else codes.clear()
@@ -175,16 +183,16 @@ export function useMoves() {
 
     conformData: codes.step(async () => {
       if (!bills.value.length) return
-      const made = await create()
-      if (!made) return
+      const createdRecord = await create()
+      if (!createdRecord) return
       rememberPeople(moveType.value, people)
       // Pieces that were scanned meanwhile still have to be recorded.
-      bills.value = without(bills.value, made.recorded)
+      bills.value = without(bills.value, createdRecord.recorded)
       codes.clear()
       playSound('created')
       await dialogs.alert({
         title: t('Tips', '提示'),
-        content: `${t('moveRecorded', '已生成商品记录')}\n${made.billCode}`,
+        content: `${t('moveRecorded', '已生成商品记录')}\n${createdRecord.billCode}`,
       })
     }),
 

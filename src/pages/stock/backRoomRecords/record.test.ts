@@ -3,7 +3,7 @@ import { events } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
-import { mayPrepare, wantingLine, type MoveRecord } from './record'
+import { mayPrepare, lineToPrepare, type MoveRecord } from './record'
 
 const line = (id: number, barcode: string, qty: number, stockUpQty: number, status = 1) => ({
   id,
@@ -30,9 +30,9 @@ test.each([
   [[1, 0], 3],
   [[0, 0], 1],
   [[1, 1], undefined],
-])('with %j prepared the next piece goes to line %s', (prepared, expected) => {
+])('when two lines have %j pieces prepared, the next piece goes to line %s', (prepared, expected) => {
   const lines = [line(1, '11', 1, prepared[0]), line(2, '12', 5, 0), line(3, '11', 1, prepared[1])]
-  expect(wantingLine(lines, '11')?.id).toBe(expected)
+  expect(lineToPrepare(lines, '11')?.id).toBe(expected)
 })
 
 test.each([
@@ -41,7 +41,7 @@ test.each([
   ['the receiver, of goods that come', { moveType: 1 }, 1002, 0, true],
   ['the back room, where nobody is named', { senderId: 0 }, 1009, 1, true],
   ['the front store, where nobody is named', { senderId: 0 }, 0, 0, false],
-])('who prepares: %s', (_case, more, employeeId, typeId, expected) => {
+])("a user's right to prepare the goods of a record: %s", (_case, more, employeeId, typeId, expected) => {
   expect(mayPrepare(record(more), { employeeId, typeId })).toBe(expected)
 })
 
@@ -100,7 +100,7 @@ test('the sender prepares the goods piece by piece and confirms them', async () 
 test.each([
   ['with their ids', (dtls: MoveRecord['dtls']) => dtls],
   ['without ids', (dtls: MoveRecord['dtls']) => dtls.map((own) => ({ ...own, id: undefined }))],
-])('what somebody else has just confirmed is not written over: lines come %s', async (_case, linesOf) => {
+])("pieces that a colleague has just confirmed aren't overwritten when lines come %s", async (_case, linesOf) => {
   await open(1003, { [service('Get')]: () => ({ ...held, dtls: linesOf(held.dtls) }) })
   await scan('11', '试穿')
   held = record({ dtls: [line(1, '11', 1, 0), line(2, '12', 1, 1), line(3, '11', 1, 0, 2)] })
@@ -125,7 +125,7 @@ test('a device without a warehouse says where to choose one', async () => {
   await sees('请先在“前后仓设置”中选择')
 })
 
-test('a piece that is scanned while the record loads counts once it is there', async () => {
+test('a piece that is scanned while the record is loading counts once it is loaded', async () => {
   startScanInputs()
   let answer = () => {}
   const answered = new Promise<void>((resolve) => (answer = resolve))
@@ -136,7 +136,7 @@ test('a piece that is scanned while the record loads counts once it is there', a
   await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain('试穿'))
 })
 
-test('a piece that is looked up while the camera closes stays counted', async () => {
+test('a piece that is still being looked up when the camera closes is counted', async () => {
   await open(1003)
   let answer = () => {}
   const answered = new Promise<void>((resolve) => (answer = resolve))
@@ -154,7 +154,7 @@ test('a piece that is looked up while the camera closes stays counted', async ()
   expect(document.querySelector('.record-head')!.textContent).toContain('1 / 4')
 })
 
-test('anybody else can only look, and reads whom the record names by number alone', async () => {
+test('users other than the sender can only read a record, where a sender known only by id is shown as 已指定', async () => {
   await open(1002, { [service('Get')]: { ...record(), receiverId: storeUser.employeeId } })
   await sees('送货人 已指定 → 领货人 李敏')
   await scan('11', '您不是当前送货人')

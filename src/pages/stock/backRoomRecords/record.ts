@@ -43,7 +43,7 @@ export const directions: Text[] = [
 ]
 
 /** The first line of these goods that still lacks a piece. */
-export const wantingLine = (lines: RecordLine[], barcode: string) =>
+export const lineToPrepare = (lines: RecordLine[], barcode: string) =>
   lines.find((line) => line.barcode === barcode && line.stockUpQty < line.qty)
 
 /**

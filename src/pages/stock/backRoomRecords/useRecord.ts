@@ -5,7 +5,7 @@ import { isSame, refreshSet, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
-import { lineKey, mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord, type Prepared } from './record'
+import { lineKey, mayPrepare, preparedOf, refusals, lineToPrepare, type MoveRecord, type Prepared } from './record'
 
 /** Counts the goods of one record, piece by piece, and tells the back end when they are ready. */
 export function useRecord() {
@@ -20,54 +20,54 @@ export function useRecord() {
   const dataId = page.query.number('id')
   const record = ref<MoveRecord>()
   const device = shallowRef<DeviceUser>()
-  const failed = shallowRef<unknown>()
+  const failure = shallowRef<unknown>()
   /** The pieces that were prepared when the record was loaded or confirmed. */
-  const known = shallowRef<Prepared>({})
+  const knownPieces = shallowRef<Prepared>({})
   /** The pieces that were sent last: the back end may hold them, though its answer got lost. */
-  let sent: Prepared | undefined
-  const isCounted = computed(() => !!record.value && !isSame(preparedOf(record.value), known.value))
+  let sentPieces: Prepared | undefined
+  const isCounted = computed(() => !!record.value && !isSame(preparedOf(record.value), knownPieces.value))
   const typed = useTyped({
     about: 'address',
-    held: () => (isCounted.value ? { known: known.value, prepared: preparedOf(record.value!) } : undefined),
+    held: () => (isCounted.value ? { known: knownPieces.value, prepared: preparedOf(record.value!) } : undefined),
   })
 
   const fetchRecord = async () =>
     withLists(await call.get<MoveRecord>('inventoryPort', 'InvMoveRecordManagment/Get', { id: dataId }), 'dtls')
 
-  function show(loaded: MoveRecord) {
-    for (const line of loaded.dtls)
+  function show(loadedRecord: MoveRecord) {
+    for (const line of loadedRecord.dtls)
       Object.assign(line, { currentskuSroragesStr: storageNames(line), statusName: purposeName(line.status) })
-    known.value = preparedOf(loaded)
-    record.value = loaded
+    knownPieces.value = preparedOf(loadedRecord)
+    record.value = loadedRecord
   }
 
   /** Shows the record as it is now. Counts from this device are kept where nobody else has changed the line. */
-  function showBeside(loaded: MoveRecord, own: Prepared, before: Prepared) {
-    show(loaded)
+  function showBeside(loadedRecord: MoveRecord, ownPieces: Prepared, piecesBefore: Prepared) {
+    show(loadedRecord)
     for (const [place, line] of record.value!.dtls.entries()) {
       const key = lineKey(line, place)
-      if (line.stockUpQty === before[key]) line.stockUpQty = own[key] ?? line.stockUpQty
+      if (line.stockUpQty === piecesBefore[key]) line.stockUpQty = ownPieces[key] ?? line.stockUpQty
     }
   }
 
   /** Scanned codes that are still being looked up are counted first. Only then `isWanted` is asked. */
   async function loadData(isWanted = () => true) {
-    failed.value = undefined
+    failure.value = undefined
     try {
       await codes.alone(async () => {
         if (!isWanted()) return
         await withLoading(t('loading', '加载中'), async () => {
-          const [loaded, user] = await Promise.all([fetchRecord(), device.value ?? loadEmployee()])
+          const [loadedRecord, user] = await Promise.all([fetchRecord(), device.value ?? loadEmployee()])
           device.value = user
-          const left = await typed.resume()
-          if (left) showBeside(loaded, left.prepared, left.known)
-          else show(loaded)
+          const entries = await typed.resume()
+          if (entries) showBeside(loadedRecord, entries.prepared, entries.known)
+          else show(loadedRecord)
         })
       })
     } catch (error) {
       // A record that is already on the screen stays there.
       if (record.value) return showError(error)
-      failed.value = error
+      failure.value = error
       tellFailure(error)
     }
   }
@@ -81,15 +81,15 @@ export function useRecord() {
   function faultOf(code: string): CodeAnswer | undefined {
     const lines = record.value?.dtls ?? []
     if (!isListed(code)) return { sound: 'error', title: t('wrongBarcode', '条码错误'), note: code }
-    if (!wantingLine(lines, code)) return tooMany(code)
-    const stranger = refusal('scan')
-    return stranger ? { sound: 'error', title: stranger, note: code } : undefined
+    if (!lineToPrepare(lines, code)) return tooMany(code)
+    const refusalText = refusal('scan')
+    return refusalText ? { sound: 'error', title: refusalText, note: code } : undefined
   }
 
   const codes = useCodes({
     async lookUp(code) {
       // A piece that is scanned while the record loads is looked up afterwards.
-      await loaded
+      await firstLoad
       return isListed(code) && faultOf(code)
         ? []
         : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items
@@ -101,7 +101,7 @@ export function useRecord() {
       if (fault) return fault
       const goods = rowWith(items, 'barcode', code) ?? items.at(0)
       if (!goods) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
-      const line = wantingLine(record.value!.dtls, code)!
+      const line = lineToPrepare(record.value!.dtls, code)!
       line.stockUpQty += 1
       return {
         sound: 'success',
@@ -114,27 +114,27 @@ export function useRecord() {
 
   /** Sends what was counted, unless a colleague has been faster, whose pieces must not be overwritten. */
   async function submitData() {
-    const now = await fetchRecord()
-    const there = preparedOf(now)
-    if (!isSame(there, known.value) && !(sent && isSame(there, sent))) {
-      showBeside(now, preparedOf(record.value!), known.value)
+    const currentRecord = await fetchRecord()
+    const currentPieces = preparedOf(currentRecord)
+    if (!isSame(currentPieces, knownPieces.value) && !(sentPieces && isSame(currentPieces, sentPieces))) {
+      showBeside(currentRecord, preparedOf(record.value!), knownPieces.value)
       return false
     }
     const { dtls } = record.value!
-    sent = preparedOf(record.value!)
+    sentPieces = preparedOf(record.value!)
     await call.put('inventoryPort', 'InvMoveRecordManagment/UpdateMoveRecord', {
-      ...now,
+      ...currentRecord,
       dtls,
       moveRecordDtlList: dtls,
     })
-    known.value = sent
+    knownPieces.value = sentPieces
     return true
   }
 
-  let loaded: Promise<void> | undefined
+  let firstLoad: Promise<void> | undefined
   page.onShow(() => {
     const loading = loadData(() => !isCounted.value)
-    loaded ??= loading
+    firstLoad ??= loading
     return loading
   })
 
@@ -172,18 +172,18 @@ export function useRecord() {
     t,
     record,
     device,
-    failed,
+    failure,
     codes,
     reload,
 
     conformData() {
-      const stranger = refusal('confirm')
-      return stranger ? dialogs.alert({ title: t('Tips', '提示'), content: stranger }) : confirm()
+      const refusalText = refusal('confirm')
+      return refusalText ? dialogs.alert({ title: t('Tips', '提示'), content: refusalText }) : confirm()
     },
 
     resetData() {
-      const stranger = refusal('reset')
-      return stranger ? dialogs.alert({ title: t('Tips', '提示'), content: stranger }) : reload()
+      const refusalText = refusal('reset')
+      return refusalText ? dialogs.alert({ title: t('Tips', '提示'), content: refusalText }) : reload()
     },
   }
 }

@@ -18,7 +18,7 @@ const pick = async (row: string, key: string, data: object) => {
 }
 afterEach(() => page.close())
 
-test('a new device of the office gets its warehouse here', async () => {
+test('an office user can choose the warehouse of a new device', async () => {
   const device = { ouId: 31, stockId: null, stockName: null, typeId: 0 }
   const found = { ...replies, 'InvMoveRecordManagment/InitOrQueryUser': device }
   page = await openPage(settings, { user: officeUser, replies: found })
@@ -43,7 +43,7 @@ test('the office moves a device to another warehouse', async () => {
   expect(page.sent(save)).toEqual([{ equipmentCode, userId: 101, groupId: 1, typeId: 0, stockId: 22, ouId: 32 }])
 })
 
-test('a store user changes the type alone, and comes back to the settings', async () => {
+test('a store user can change only the type of the device, and then returns to the settings', async () => {
   page = await openPage(settings, { user: storeUser, replies: { ...replies, [save]: refused('设备已停用') } })
   await page.tap('组织', '类型', '后仓', '保存')
   expect([page.text().includes('设备已停用'), page.stack.pages.length]).toEqual([true, 2])
@@ -53,7 +53,7 @@ test('a store user changes the type alone, and comes back to the settings', asyn
   expect(page.stack.pages.map(({ route }) => route)).toEqual([settings])
 })
 
-test('the device of a store’s user goes along to another shop', async () => {
+test("a store user's device moves to the warehouse of the shop that the user has switched to", async () => {
   const CurrentShop = { id: 12, name: '解放路店', code: 'S12', stockId: 22, stockName: '解放路店仓' }
   page = await openPage(settings, {
     user: storeUser,
@@ -67,7 +67,7 @@ test('the device of a store’s user goes along to another shop', async () => {
   expect(page.sent(save)).toMatchObject([{ typeId: 1, stockId: 22, ouId: 3 }])
 })
 
-test('a warehouse that was chosen and not saved is not left without a question', async () => {
+test("leaving the settings asks first when a chosen warehouse hasn't been saved", async () => {
   page = await openPage(settings, { user: officeUser, replies })
   expect(await page.stack.mayClear()).toBe(true)
   await pick('仓库', 'stock', { id: 22, stockName: '滨江店仓' })

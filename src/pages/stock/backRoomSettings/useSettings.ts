@@ -3,7 +3,7 @@ import { call, showError, rowsFrom } from '@/api'
 import { loadDevice, updateRecordUser } from '@/backRoom'
 import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
-import { useAsked } from '@/components'
+import { useLoaded } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { ouRequest, stockRequest, usePicks, type SelectRequest } from '@/select'
 import { kept } from '@/store'
@@ -41,10 +41,10 @@ export function useSettings() {
   })
 
   const {
-    found: isThere,
-    failed,
+    result: isThere,
+    failure,
     load,
-  } = useAsked(async () => {
+  } = useLoaded(async () => {
     const { ouId, stockId, stockName, typeId } = await loadDevice()
     Object.assign(params, { ouId, ouName: await ouNameOf(ouId), stockId, stockName, typeId })
     savedStockId.value = stockId
@@ -72,7 +72,7 @@ export function useSettings() {
     params,
     typeName,
     isThere,
-    failed,
+    failure,
     load,
     isStore,
     chooseOu: () => select(ouRequest('outOu')),

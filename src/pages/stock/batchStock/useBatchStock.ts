@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { call } from '@/api'
 import { backRoomCalls } from '@/backRoom'
 import { useBillTexts } from '@/bills/texts'
-import { askedOnce } from '@/common'
+import { loadOnce } from '@/common'
 import { BlockedError, usePagedList, type PageOfRows } from '@/components'
 import { missingStockIn } from '@/lists'
 import { usePage } from '@/platform'
@@ -51,11 +51,11 @@ export function useBatchStock() {
     text: '',
   })
 
-  const stocks = (key: string) =>
+  const stockChoice = (key: string) =>
     stockRequest(key, { RouteName: 'batchInventory', OuIdList: [ouId] }, { contactControl: true })
   /** Customers see the stock of their own warehouses. An empty list would ask for everybody's. */
-  const ownStocks = askedOnce(async () => {
-    const rows = await rowsOf(stocks('own'))
+  const ownStocks = loadOnce(async () => {
+    const rows = await rowsOf(stockChoice('own'))
     return rows.length ? idsOf(rows) : [-1]
   })
 
@@ -95,7 +95,7 @@ export function useBatchStock() {
     narrowings: computed(() =>
       state.id ? [{ text: t('onlyWarned', '仅预警商品'), remove: () => Object.assign(state, { id: '' }) }] : [],
     ),
-    chooseStock: () => pick({ ...stocks('stock'), mayEmpty: true }),
+    chooseStock: () => pick({ ...stockChoice('stock'), mayEmpty: true }),
     search(text: string) {
       Object.assign(state, { id: '', text })
     },

@@ -29,7 +29,7 @@ export interface ReturnLine extends BillLine {
 }
 
 /** The changes, with the field names of this service. */
-export const returnLists = ({ add = [], upd = [], del = [] }: LineChanges) => ({
+export const lineChangeFields = ({ add = [], upd = [], del = [] }: LineChanges) => ({
   dtlCreateDtoList: add,
   dtlUpdateDtoList: upd,
   dtlDeleteDtoList: del.map((line) => line.id),
@@ -73,10 +73,10 @@ export const damagedReturn: BillKind<ReturnHeader> = {
       }),
       { skipCount },
     )
-    const shown = page.items.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty || 0)), 0)
+    const pageQty = page.items.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty || 0)), 0)
     // A scanned piece has a line of its own.
-    const further = page.totalCount - skipCount - page.items.length
-    return { ...page, totalQty: Number(totals.qty ?? shown + further) }
+    const furtherQty = page.totalCount - skipCount - page.items.length
+    return { ...page, totalQty: Number(totals.qty ?? pageQty + furtherQty) }
   },
 
   async recent({ ouId, stockId }, since) {
@@ -107,7 +107,7 @@ export const damagedReturn: BillKind<ReturnHeader> = {
   save: (header, changes) =>
     (header.id ? call.put : call.post)('inventoryPort', `InvDefectreqManagement/${header.id ? 'Update' : 'Create'}`, {
       ...header,
-      ...returnLists(changes),
+      ...lineChangeFields(changes),
       debounce: true,
     }),
 }

@@ -72,7 +72,7 @@ const sent = (method: string) => page.sent(`${service}/${method}`)
 beforeEach(() => void (device.isPad = false))
 afterEach(() => page.close())
 
-test('a shop begins with its own warehouse, and each scanned piece gets a line of its own', async () => {
+test("a shop's return begins with its own warehouse, and each scanned piece gets its own line", async () => {
   await open('Detail?id=0', {}, { user: storeUser, storage: { CurrentShop } })
   await page.tap('仓库')
   expect(storage.get('selectSetting')).toBeUndefined()
@@ -97,7 +97,7 @@ test('a shop begins with its own warehouse, and each scanned piece gets a line o
 })
 
 test.each([7, '7'])(
-  'a return whose service names neither a record (%j), a maker nor a sum can be worked on',
+  'a return can be edited when the service answers %j, and names neither its maker nor a sum',
   async (id) => {
     await open(
       'Detail?id=0',
@@ -119,7 +119,7 @@ test.each([7, '7'])(
   },
 )
 
-test('a new return whose service answers nothing is looked for before it is saved again', async () => {
+test('a new return that was answered with nothing is looked for before it is saved again', async () => {
   const recent = { items: [{ ...bill, createdTime: new Date().toISOString(), qty: 0 }], totalCount: 1 }
   await open(
     'Detail?id=0',
@@ -148,7 +148,7 @@ test('pieces whose saving was refused are offered again until the return has the
   await vi.waitFor(() => expect(storage.get(scans)).toBeUndefined())
 })
 
-test('scanned pieces that were saved without an answer are not offered again', async () => {
+test("scanned pieces that were saved although the answer got lost aren't offered again", async () => {
   const scanned = line(5)
   await open('Detail?id=7', { [`${service}/Update`]: noConnection() })
   page.replies[`${service}/GetInvDefectReqDetail`] = linesOf([line(1), { ...scanned, id: 2 }, { ...scanned, id: 3 }])
@@ -164,7 +164,7 @@ test('scanned pieces that were saved without an answer are not offered again', a
 test.each([
   ['reasons', 'ReturnReason/GetReturnReasonDtlList', () => open('Detail?id=7'), ['返残原因 691']],
   ['warehouses', `${service}/GetParaBySD0085`, () => openReturns([]), ['勾选', '流转（1）']],
-])('while the %s are asked for nothing else can be tapped', async (_case, list, start, taps) => {
+])('nothing else can be tapped while the %s are loading', async (_case, list, start, taps) => {
   let answer = (_rows: object[]) => {}
   await start()
   page.replies[list] = () => new Promise<object[]>((resolve) => (answer = resolve))
@@ -175,7 +175,7 @@ test.each([
   await vi.waitFor(() => expect(document.querySelector('.loading-mask')).toBeNull())
 })
 
-test('a shop that may not take part begins nothing', async () => {
+test("a shop that may not take part in its organisation's bills can't create a return", async () => {
   await open(
     'Detail?id=0',
     { 'PublicManagement/GetSysSD0086': refused('店铺已停用') },
@@ -186,14 +186,14 @@ test('a shop that may not take part begins nothing', async () => {
   expect(sent('Create')).toEqual([])
 })
 
-test('a reason is saved with the bill before more goods come in', async () => {
+test('a changed reason is saved before more goods are added to the return', async () => {
   await open('Detail?id=7')
   await page.tap('返残原因 691', '污渍', '手工添加')
   expect(sent('Update')).toMatchObject([{ dtlUpdateDtoList: [{ id: 1, reason: '污渍' }] }])
   expect(page.stack.top?.route).toBe('pages/inv/addDtl/addDtl')
 })
 
-test('without goods nothing is sent; an audit looks at the stock and asks for no comment', async () => {
+test("a return without goods can't be sent, and an audit checks the stock and asks for no comment", async () => {
   await open('Detail?id=7', { [`${service}/GetInvDefectReq`]: { ...bill, hasDtl: false } })
   await page.tap('送审')
   expect(page.text()).toContain('请先添加明细!')
@@ -212,7 +212,7 @@ async function choosePhotos(...names: string[]) {
   for (let round = 0; round < 5; round++) await page.settle()
 }
 
-test('of three photos the second fails: the others are kept with their line, far down the list, and it can be sent again', async () => {
+test('a photo that fails to upload can be retried, and the others are saved with their line', async () => {
   const lines = Array.from({ length: 60 }, (_, index) => line(index + 1))
   const stored: string[] = []
   let broken = true
@@ -257,7 +257,7 @@ test('of three photos the second fails: the others are kept with their line, far
   ])
 })
 
-test('of two photos that are deleted in a row the right one stays', async () => {
+test('deleting two of three photos in a row leaves the third', async () => {
   const answers: (() => void)[] = []
   await open('Detail?id=7', {
     [`${service}/GetInvDefectReqDetail`]: linesOf([
@@ -297,7 +297,7 @@ const openReturns = (circulation: unknown, items: object[] = listed) =>
     { user: storeUser, storage: { CurrentShop } },
   )
 
-test('ticked returns become transfers to the warehouse of the shop', async () => {
+test("ticked returns become transfers to the warehouse that takes the shop's damaged goods", async () => {
   await openReturns([{ billCode: 'CF7', result: '流转成功' }])
   expect(sent('QueryData')).toMatchObject([{ StockIds: [21] }])
   await page.tap('流转')
@@ -318,14 +318,14 @@ test.each([
   ['未送审', 0],
   ['已生效', 1],
   ['全部', 1],
-])('where rows come without their state, %s has %i to be circulated', async (tab, boxes) => {
+])('when rows come without their state, the tab %s offers %i of them for circulation', async (tab, boxes) => {
   await openReturns([], [{ ...bill, status: null }])
   await page.tap(tab)
   await page.settle()
   expect(document.querySelectorAll('[type=checkbox]')).toHaveLength(boxes)
 })
 
-test('a warehouse that is chosen after a reload finds nothing ticked, and circulates nothing', async () => {
+test('a warehouse that is chosen after a reload circulates nothing, because no return is ticked', async () => {
   await openReturns([])
   await page.stack.open('pages/inv/longConnect/longConnect')
   storage.set('selectResult', { key: 'returnStock', data: { id: 25 } })
@@ -335,7 +335,7 @@ test('a warehouse that is chosen after a reload finds nothing ticked, and circul
   expect(sent('Circulation')).toEqual([])
 })
 
-test('returns whose circulation nobody answered are not sent again by a second tap', async () => {
+test("returns whose circulation got no answer aren't circulated again by a second tap", async () => {
   await openReturns(noConnection())
   await page.tap('勾选', '流转（1）', '生成')
   await vi.waitFor(() => expect(page.text()).toContain('单据可能已经流转'))

@@ -34,29 +34,31 @@ export function useCirculation() {
   /** A shop may have warehouses of its own for this; everybody else chooses among those for damaged goods. */
   async function stockChoice(): Promise<SelectRequest> {
     const { shop, ouId } = useScope()
-    const own = shop
+    const shopStocks = shop
       ? await call.get<ReturnStock[] | null>('inventoryPort', 'InvDefectreqManagement/GetParaBySD0085', {
           ouId,
           shopId: shop.id,
         })
       : []
-    const stocks = (own ?? []).map((stock) => ({ ...stock, id: stock.stockId }))
-    const only = stocks.length === 1 ? stocks[0].stockCode : undefined
+    const stocks = (shopStocks ?? []).map((stock) => ({ ...stock, id: stock.stockId }))
+    const onlyStockCode = stocks.length === 1 ? stocks[0].stockCode : undefined
     return stockRequest(
       'returnStock',
       {
         RouteName: pageKey,
         OuIdList: list.query.OutIds,
         containOoss: 1,
-        SearchKey: only ?? '',
-        propertyIdGroup: only ? [] : [{ propertyCode: 'IsDefective', propertyValueName: 'true' }],
+        SearchKey: onlyStockCode ?? '',
+        propertyIdGroup: onlyStockCode ? [] : [{ propertyCode: 'IsDefective', propertyValueName: 'true' }],
       },
       {
         title: '选退货仓库',
         titleLangKey: 'chooseReturnStock',
         buttonText: t('make', '生成'),
         immediateChoose: false,
-        ...(only ? { queryKey: '', selected: { prop: 'stockCode', value: only } } : { defaultStocks: stocks }),
+        ...(onlyStockCode
+          ? { queryKey: '', selected: { prop: 'stockCode', value: onlyStockCode } }
+          : { defaultStocks: stocks }),
       },
     )
   }
@@ -69,7 +71,7 @@ export function useCirculation() {
   async function circulate({ id: stockId }: SelectRow) {
     // The ticks are lost when a page above the list is reloaded.
     if (!hasTicked()) return
-    const made = await make(async () =>
+    const outcome = await make(async () =>
       rowsFrom<{ billCode: string; result: string }>(
         await call.post('inventoryPort', 'InvDefectreqManagement/Circulation', {
           ids: ticked.value.map(({ id }) => id),
@@ -80,7 +82,7 @@ export function useCirculation() {
         }),
       ),
     )
-    if (made) await openWith(longConnectSetting, { listData: made.result }, '/pages/inv/longConnect/longConnect')
+    if (outcome) await openWith(longConnectSetting, { listData: outcome.result }, '/pages/inv/longConnect/longConnect')
   }
 
   return {

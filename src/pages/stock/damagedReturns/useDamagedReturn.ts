@@ -6,7 +6,7 @@ import { usePlace } from '@/bills/header'
 import { allLines, type BillLine } from '@/bills/lines'
 import { CHECK_SD0086, useDeletion, useReview } from '@/bills/review'
 import { toast, withLoading } from '@/platform'
-import { damagedReturn, returnLists, withPrice, type ReturnLine } from './damagedReturn'
+import { damagedReturn, lineChangeFields, withPrice, type ReturnLine } from './damagedReturn'
 import { usePhotos } from './usePhotos'
 
 /** The request to return damaged goods. */
@@ -25,7 +25,7 @@ export function useDamagedReturn() {
     url: path('CheckStock'),
     body(changes) {
       const { id, billCode, ouId, stockId, billStatus, remark } = bill.header
-      return { id, billCode, ouId, stockId, billStatus, remark, ...returnLists(changes) }
+      return { id, billCode, ouId, stockId, billStatus, remark, ...lineChangeFields(changes) }
     },
   })
   const { confirm, handleSave, saveFirst } = usePipeline(bill, [

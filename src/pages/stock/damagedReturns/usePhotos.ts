@@ -34,9 +34,9 @@ export function usePhotos(bill: Bill<ReturnHeader>) {
     service: asPhotos(),
     room: (lineId: number) => (bill.isModifiable ? mostPhotos - photosOf(lineOf(lineId)).length : 0),
     full: () => t('mostPhotos', '每条明细最多{0}张照片', mostPhotos),
-    async keep(stored, defectReqDtlId) {
+    async keep(storedPhotos, defectReqDtlId) {
       const urlOf = ({ fileUrl }: { fileUrl: string }) => pictureUrl(fileUrl)
-      const imgPaths = stored.map(urlOf)
+      const imgPaths = storedPhotos.map(urlOf)
       let isSaved = false
       try {
         await call.post('inventoryPort', 'InvDefectreqManagement/SaveDefectReqImg', { imgPaths, defectReqDtlId })
@@ -48,8 +48,8 @@ export function usePhotos(bill: Bill<ReturnHeader>) {
       }
       await reload(defectReqDtlId)
       // Without an answer they may have been saved all the same.
-      const known = photosOf(lineOf(defectReqDtlId))
-      return isSaved ? [] : stored.filter((photo) => !known.includes(urlOf(photo)))
+      const picturePaths = photosOf(lineOf(defectReqDtlId))
+      return isSaved ? [] : storedPhotos.filter((photo) => !picturePaths.includes(urlOf(photo)))
     },
   })
 

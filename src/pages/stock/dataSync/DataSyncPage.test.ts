@@ -24,7 +24,7 @@ afterEach(() => {
   state.downLoadTaskCache.status = 0
 })
 
-test('ticked kinds are downloaded, each from its last date for the chosen warehouse', async () => {
+test('each ticked kind of data is downloaded from its last date for the chosen warehouse', async () => {
   await insertSql('record', [
     { tableName: 'product', stockId: 0, date: '2026-12-01T08:00:00.000Z' },
     { tableName: 'product', stockId: 21, date: '2026-12-02T08:00:00.000Z' },
@@ -51,7 +51,7 @@ test('ticked kinds are downloaded, each from its last date for the chosen wareho
   })
 })
 
-test('what was complete when a download was paused shows its date', async () => {
+test('kinds of data that were complete when a download was paused show their dates', async () => {
   const record = (tableName: string, day: number) =>
     insertSql('record', { tableName, stockId: 0, date: `2026-12-0${day}T08:00:00.000Z` })
   await record('stock', 2)
@@ -65,7 +65,7 @@ test('what was complete when a download was paused shows its date', async () => 
   await vi.waitFor(() => page.find(momentText('2026-12-03T08:00:00Z')))
 })
 
-test('orders ask whose lines are preferred; a choice that is not confirmed is none', async () => {
+test('downloading count orders asks whose lines are preferred, and forgets a cancelled choice', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
   page = await openPage('pages/inv/dataSync/dataSync', { user: storeUser, storage: { CurrentShop } })
   await page.tap('盘点单', '下载', '以后台明细为准', '取消')
@@ -76,7 +76,7 @@ test('orders ask whose lines are preferred; a choice that is not confirmed is no
   expect(asked).toHaveBeenCalledWith([expect.anything()], { stockId: 21, shopId: 11, stocktakingDtlType: 'pc' })
 })
 
-test('clearing empties what is ticked, for orders also their lines, and nothing while a download runs', async () => {
+test('清除历史 deletes ticked kinds of data, and the lines of orders, but nothing during a download', async () => {
   await insertSql('brand', { id: 1, groupId: 1 })
   await insertSql('stocktaking', { id: 7, billCode: 'PD7' })
   await insertSql('stocktakingDetail', { billCode: 'PD7', skuId: 1 })

@@ -10,18 +10,18 @@ import { clearDownloads, downloadResources, lastDownloads, TASK_STATUS, type Kin
 type Mode = SyncScope['stocktakingDtlType']
 
 /** Whose lines are kept for stocktaking orders that are already on the device. */
-const modes: { id: number; value: Mode; title: Text; says: Text }[] = [
+const modes: { id: number; value: Mode; title: Text; note: Text }[] = [
   {
     id: 1,
     value: 'app',
     title: ['keepOwnLines', '以本机明细为准'],
-    says: ['keepOwnLinesNote', '本机已有的明细不变，只补充缺少的明细'],
+    note: ['keepOwnLinesNote', '本机已有的明细不变，只补充缺少的明细'],
   },
   {
     id: 2,
     value: 'pc',
     title: ['takeOfficeLines', '以后台明细为准'],
-    says: ['takeOfficeLinesNote', '更新为后台的明细；有未提交盘点数据的盘点单保留本机明细'],
+    note: ['takeOfficeLinesNote', '更新为后台的明细；有未提交盘点数据的盘点单保留本机明细'],
   },
 ]
 
@@ -36,10 +36,10 @@ export function useDataSync() {
   const dates = ref<Partial<Record<Kind, string>>>({})
   const downLoadList = ref<Kind[]>([])
   const problem = ref('')
-  const running = computed(() => cache.status === TASK_STATUS.RUNNING)
+  const isRunning = computed(() => cache.status === TASK_STATUS.RUNNING)
   const rows = computed(() =>
     downloadResources.map(({ value, name, lang }) => {
-      const { currentCount = 0, totalCount = null } = (running.value && cache.progressData[value]) || {}
+      const { currentCount = 0, totalCount = null } = (isRunning.value && cache.progressData[value]) || {}
       return {
         value,
         name: t(lang, name),
@@ -61,7 +61,7 @@ export function useDataSync() {
     }
   }
   // A download that was paused or given up may still have finished some kinds of data.
-  watch(running, (now) => now || setTeimRange())
+  watch(isRunning, (now) => now || setTeimRange())
   const { pick } = usePicks({
     stock([chosen]) {
       Object.assign(stock, { id: chosen.id, name: chosen.stockName })
@@ -84,10 +84,10 @@ export function useDataSync() {
   }
 
   const syncModes = computed(() =>
-    modes.map(({ title, says, ...one }) => ({ ...one, name: t(...title), note: t(...says) })),
+    modes.map(({ title, note, ...one }) => ({ ...one, name: t(...title), note: t(...note) })),
   )
   const mode = ref<Mode>('app')
-  const modeAsked = ref(false)
+  const isAskingMode = ref(false)
 
   function doSync() {
     const kinds = downloadResources.filter(({ value }) => downLoadList.value.includes(value))
@@ -103,24 +103,24 @@ export function useDataSync() {
   }
 
   function downLoadConfirm() {
-    if (running.value) return toast(t('dataSyncTips4', '当前正在同步中, 请勿重复操作'))
+    if (isRunning.value) return toast(t('dataSyncTips4', '当前正在同步中, 请勿重复操作'))
     if (!downLoadList.value.length) return toast(t('dataSyncTips5', '请选择需要同步的资料'))
-    if (downLoadList.value.includes('stocktaking')) modeAsked.value = true
+    if (downLoadList.value.includes('stocktaking')) isAskingMode.value = true
     else doSync()
   }
 
   async function onConfirmSyncMode(id: number) {
-    const chosen = syncModes.value.find((item) => item.id === id)!
-    const former = mode.value
-    mode.value = chosen.value
-    modeAsked.value = false
-    const question = { title: chosen.name, content: t('sureSync', '{0}。确定下载？', chosen.note) }
+    const syncMode = syncModes.value.find((item) => item.id === id)!
+    const formerMode = mode.value
+    mode.value = syncMode.value
+    isAskingMode.value = false
+    const question = { title: syncMode.name, content: t('sureSync', '{0}。确定下载？', syncMode.note) }
     if (await dialogs.confirm(question)) doSync()
-    else mode.value = former
+    else mode.value = formerMode
   }
 
   async function clearHistory() {
-    if (running.value) return toast(t('dataSyncTips1', '当前正在同步中, 请等待同步完成'))
+    if (isRunning.value) return toast(t('dataSyncTips1', '当前正在同步中, 请等待同步完成'))
     const kinds = downLoadList.value
     if (!kinds.length) return toast(t('dataSyncTips2', '请选择需要清除的历史数据'))
     const question = {
@@ -147,14 +147,14 @@ export function useDataSync() {
     goSelect,
     downLoadList,
     problem,
-    running,
+    isRunning,
     downLoadConfirm,
     clearHistory,
     syncModes,
-    modeAsked,
+    isAskingMode,
     onConfirmSyncMode,
     /** Whether a paused or interrupted download has left tasks to continue. */
-    unfinished: computed(() => !running.value && Object.keys(cache.tasks).length > 0),
+    unfinished: computed(() => !isRunning.value && Object.keys(cache.tasks).length > 0),
     chosenMode: computed(() => modes.find(({ value }) => value === mode.value)!.id),
   }
 }

@@ -26,13 +26,19 @@ test.each([
     '名 号 址',
     'consignee consigneeMobile completeAddress',
   ],
-])('what is seen of %s in the list, in the order, and may be asked for', (_case, row, inList, inNote, revealed) => {
-  expect(maskConsignee([row], listMasks).map(shown)).toEqual([inList])
-  const [note] = maskConsignee([row], noteMasks)
-  expect([shown(note), consigneeFields.filter((field) => canReveal(note, field)).join(' ')]).toEqual([inNote, revealed])
-})
+])(
+  'the list and the order hide and reveal the right consignee fields of %s',
+  (_case, row, inList, inNote, revealed) => {
+    expect(maskConsignee([row], listMasks).map(shown)).toEqual([inList])
+    const [note] = maskConsignee([row], noteMasks)
+    expect([shown(note), consigneeFields.filter((field) => canReveal(note, field)).join(' ')]).toEqual([
+      inNote,
+      revealed,
+    ])
+  },
+)
 
-test('platforms with masks of their own are asked once for a whole page, and what they don’t tell stays hidden', async () => {
+test("a platform's own masks are requested once per page, and fields without one stay hidden", async () => {
   const { requests } = playBackEnd({
     'OmsSoManagement/DouyinBatchSensitive': ({ fields }: Sent) => ({
       douYinOrderinfoInputDto: (fields.douYinOrderinfoInputDto as { orderId: string }[])
@@ -62,7 +68,7 @@ test('platforms with masks of their own are asked once for a whole page, and wha
   ])
 })
 
-test('one value is revealed, and only once; a platform that doesn’t answer keeps it', async () => {
+test("a consignee field can be revealed only once, and stays hidden if the platform doesn't answer", async () => {
   const backEnd = playBackEnd({
     'OmsSoManagement/ReceiverMobileDecrypt': '13600001111',
     'OmsSoManagement/ReceiverAddressDecrypt': noConnection(),

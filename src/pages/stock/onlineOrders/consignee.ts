@@ -57,18 +57,18 @@ export const noteMasks: Rules = {
 
 /** The same orders with their consignees hidden. The platform's own masks are filled in once they have loaded. */
 export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T[] {
-  const asked: T[] = []
+  const ordersToFill: T[] = []
   const masked = orders.map((order) => {
     const rule = order.transCode ? rules[order.platformId] : undefined
-    const shown = reactive({ ...order }) as T
-    if (!rule || !(rule.always || order.isDesen)) return shown
+    const orderCopy = reactive({ ...order }) as T
+    if (!rule || !(rule.always || order.isDesen)) return orderCopy
     for (const field of rule.hides)
-      Object.assign(shown, { [origins[field]]: order[field], [field]: rule.asks ? '' : stars })
-    if (rule.asks) asked.push(shown)
-    return shown
+      Object.assign(orderCopy, { [origins[field]]: order[field], [field]: rule.asks ? '' : stars })
+    if (rule.asks) ordersToFill.push(orderCopy)
+    return orderCopy
   })
-  if (asked.length) {
-    desensitization(asked, {
+  if (ordersToFill.length) {
+    desensitization(ordersToFill, {
       consigneeKey: 'consignee',
       consigneeMobileKey: 'consigneeMobile',
       completeAddressKey: 'completeAddress',
@@ -79,7 +79,7 @@ export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T
       .catch(showError)
       // Fields that a platform doesn't send are hidden, not missing.
       .finally(() => {
-        for (const order of asked) for (const field of consigneeFields) order[field] ||= stars
+        for (const order of ordersToFill) for (const field of consigneeFields) order[field] ||= stars
       })
   }
   return masked

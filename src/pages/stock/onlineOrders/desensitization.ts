@@ -27,19 +27,19 @@ export async function desensitization(target: object | object[], map: FieldMap) 
   const orderId = (order: object) => textOf(order, map.transCodeKey ?? 'transCode').split(';')[0]
 
   if (!Array.isArray(target)) {
-    const asked = names.find((name) => values[name].keys.some((key) => map[key] === map.valueKey))!
-    const result = await call.post<string>('omsPort', `OmsSoManagement/${values[asked].method}`, {
+    const valueName = names.find((name) => values[name].keys.some((key) => map[key] === map.valueKey))!
+    const result = await call.post<string>('omsPort', `OmsSoManagement/${values[valueName].method}`, {
       transCode: orderId(target),
     })
     Object.assign(target, { [map.valueKey!]: result, [`${map.valueKey}Done`]: true })
     return result
   }
 
-  const [first] = target as { platformId: number; shopId?: number }[]
+  const [firstOrder] = target as { platformId: number; shopId?: number }[]
   const ids = [...new Set(target.map(orderId))]
   const { douYinOrderinfoInputDto } = await call.post<{ douYinOrderinfoInputDto: Entry[] }>(
     'omsPort',
-    `OmsSoManagement/${batchMethods[first.platformId]}`,
+    `OmsSoManagement/${batchMethods[firstOrder.platformId]}`,
     {
       douYinOrderinfoInputDto: ids.map((id) => ({
         orderId: id,
@@ -53,7 +53,7 @@ export async function desensitization(target: object | object[], map: FieldMap) 
           ]),
         ),
       })),
-      shopId: first.shopId,
+      shopId: firstOrder.shopId,
       isSensitive: true,
     },
   )

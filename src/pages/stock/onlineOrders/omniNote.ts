@@ -106,9 +106,9 @@ export const waitingStatuses = [4, 5, 6]
 export const shippedStatuses = [7]
 
 /** Whether the customer fetches the goods, so that nothing is delivered. */
-export const isFetched = ({ distributionModeid }: Pick<OmniNote, 'distributionModeid'>) => distributionModeid === 3
+export const isSelfPickUp = ({ distributionModeid }: Pick<OmniNote, 'distributionModeid'>) => distributionModeid === 3
 /** These are fetched only with the user's token. */
-export const needsCertificate = (note: OmniNote) => note.platformId === 14 && isFetched(note)
+export const needsCertificate = (note: OmniNote) => note.platformId === 14 && isSelfPickUp(note)
 
 /** An order that waits for its shipment may have gone in part: then its `transStatus` says nothing. */
 export function isShipped({ transStatus, soExtDto }: OmniNote) {
@@ -136,7 +136,7 @@ export function buttonDisabled2(note: OmniNote, isReviewed: boolean) {
     isReviewed ||
     note.transStatus === 6 ||
     note.soExtDto?.businessStatus !== 4 ||
-    isFetched(note) ||
+    isSelfPickUp(note) ||
     ![1, 2].includes(note.dispatchStatus)
   )
 }

@@ -12,7 +12,7 @@ test.each<[Period, from: string, to: string]>([
   ['yesterday', '2026-02-28 00:00:00', '2026-02-28 23:59:59'],
   ['last7days', '2026-02-22 23:59:59', '2026-03-01 23:59:59'],
   ['last30days', '2026-01-30 09:30:00', '2026-03-01 09:30:00'],
-])('%s covers its time', (period, from, to) => {
+])('the period %s begins and ends at the right times', (period, from, to) => {
   const now = new Date('2026-03-01 09:30:00')
   expect(effectiveTimes(daysOf(period, now), period, now)).toEqual({
     effectiveTimeStart: new Date(from),

@@ -6,7 +6,7 @@ interface Kind {
   title: Text
   method: string
   /** The query fields in which the two statements differ. */
-  question: { RouteName: string; billTypeid: number[]; isSku?: false }
+  queryFields: { RouteName: string; billTypeid: number[]; isSku?: false }
 }
 
 /** Which way the goods of a statement went. */
@@ -14,12 +14,12 @@ export const directions: Record<'in' | 'out', Kind> = {
   in: {
     title: ['inStatement', '入库统计'],
     method: 'InvInReportManagement',
-    question: { RouteName: 'receiptQueryReport', billTypeid: [1, 2, 3, 4, 5], isSku: false },
+    queryFields: { RouteName: 'receiptQueryReport', billTypeid: [1, 2, 3, 4, 5], isSku: false },
   },
   out: {
     title: ['outStatement', '出库统计'],
     method: 'InvOutReportManagement',
-    question: { RouteName: 'issueQueryReport', billTypeid: [1, 2, 3, 4, 5, 6] },
+    queryFields: { RouteName: 'issueQueryReport', billTypeid: [1, 2, 3, 4, 5, 6] },
   },
 }
 
@@ -72,7 +72,7 @@ export function effectiveTimes(
 }
 
 /** The bills that have moved the stock of one warehouse. */
-export const statement = ({ method, question }: Kind): ListKind<Query, StatementRow, Totals, Reply> => ({
+export const statement = ({ method, queryFields }: Kind): ListKind<Query, StatementRow, Totals, Reply> => ({
   texts: 'Report',
   service: 'invrePort',
   url: `${method}/QueryByBill`,
@@ -87,7 +87,7 @@ export const statement = ({ method, question }: Kind): ListKind<Query, Statement
     billCode: '',
     productCode: '',
   }),
-  sent: (query) => ({ moduleId: 0, ...question, ...query, isBillCount: true, sorting: '' }),
+  sentFields: (query) => ({ moduleId: 0, ...queryFields, ...query, isBillCount: true, sorting: '' }),
   needs: ({ stockId }) => (stockId?.length ? undefined : ['warehouse', '仓库']),
   rows({ pagedResultDtoList, totalDto }) {
     return { ...pagedResultDtoList, totals: totalDto ?? {} }
@@ -128,7 +128,7 @@ export const statement = ({ method, question }: Kind): ListKind<Query, Statement
       request: ({ ouId }) =>
         stockRequest(
           'outStock',
-          { RouteName: question.RouteName, OuIdList: ouId, containOoss: 1 },
+          { RouteName: queryFields.RouteName, OuIdList: ouId, containOoss: 1 },
           { contactControl: true },
         ),
       take: ([{ id, stockName }]) => ({ stockId: [Number(id)], stockName: String(stockName) }),

@@ -12,19 +12,19 @@ interface Counterpart {
   control: string
   nameField: string
   /** Limits the choice to active records of the bill's organisation. `route` names the page whose rights count. */
-  asked: (route: string, ouId: unknown) => object
+  selectParams: (route: string, ouId: unknown) => object
   addresses?: (id: unknown, header: OtherHeader) => Promise<Address[] | null | undefined>
 }
 
 type Address = NonNullable<Parameters<typeof receivingInfo>[0]>[number]
 
 const ofContact = (service: string) => async (id: unknown) => {
-  const found = await call.get<{ contactAddresses_ChildTable?: Address[] }>(
+  const contact = await call.get<{ contactAddresses_ChildTable?: Address[] }>(
     'basicPort',
     `${service}/GetContactDetail`,
     { id },
   )
-  return found?.contactAddresses_ChildTable
+  return contact?.contactAddresses_ChildTable
 }
 
 export const counterparts: Counterpart[] = [
@@ -33,15 +33,15 @@ export const counterparts: Counterpart[] = [
     name: ['shop', '店铺'],
     control: 'shop',
     nameField: 'shopName',
-    asked: (RouteName) => ({ RouteName }),
+    selectParams: (RouteName) => ({ RouteName }),
     async addresses(_id, { stockId }) {
       if (!stockId) return undefined
-      const found = await call.get<{ basStockAddressBasic?: Address[] }>(
+      const stock = await call.get<{ basStockAddressBasic?: Address[] }>(
         'basicPort',
         'StockManagement/GetStockDetailsById',
         { stockId },
       )
-      return found?.basStockAddressBasic
+      return stock?.basStockAddressBasic
     },
   },
   {
@@ -49,7 +49,7 @@ export const counterparts: Counterpart[] = [
     name: ['supplier', '供应商'],
     control: 'supplier',
     nameField: 'contactName',
-    asked: (url) => ({ url, Status: 1 }),
+    selectParams: (url) => ({ url, Status: 1 }),
     addresses: ofContact('ContactSupplierManagement'),
   },
   {
@@ -57,7 +57,7 @@ export const counterparts: Counterpart[] = [
     name: ['Client', '客户'],
     control: 'contact',
     nameField: 'contactName',
-    asked: (url, ouId) => ({ url, ouId: ouId ? [ouId] : [], status: 1 }),
+    selectParams: (url, ouId) => ({ url, ouId: ouId ? [ouId] : [], status: 1 }),
     addresses: ofContact('ContactCustomerManagement'),
   },
   {
@@ -65,14 +65,14 @@ export const counterparts: Counterpart[] = [
     name: ['dept', '部门'],
     control: 'dept',
     nameField: 'deptName',
-    asked: (routeName, ouId) => ({ routeName, ouId }),
+    selectParams: (routeName, ouId) => ({ routeName, ouId }),
   },
   {
     id: 6,
     name: ['employee', '职员'],
     control: 'employee',
     nameField: 'employeeName',
-    asked: (_route, ouId) => ({ OuId: ouId ? [ouId] : [], Status: 1 }),
+    selectParams: (_route, ouId) => ({ OuId: ouId ? [ouId] : [], Status: 1 }),
   },
 ]
 
@@ -84,7 +84,7 @@ export function counterpartRequest(header: OtherHeader, route: string): SelectRe
   return {
     key: '',
     control: counterpart?.control,
-    params: { ...counterpart?.asked(route, header.outOuId || header.inOuId || '') },
+    params: { ...counterpart?.selectParams(route, header.outOuId || header.inOuId || '') },
   }
 }
 

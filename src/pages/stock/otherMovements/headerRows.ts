@@ -79,7 +79,7 @@ export function headerRows({ pageKey: route, side, billTypes, place }: OtherKind
       field: 'sourceObjectTypeid',
       name: ({ sourceObjectTypeid: id, sourceObjectTypeName: stored }, t) =>
         chosenText(counterpartNames, id, t) || stored,
-      brought: (header) => ({ sourceObjectTypeName: '', ...withoutCounterpart(header) }),
+      alsoClears: (header) => ({ sourceObjectTypeName: '', ...withoutCounterpart(header) }),
       request: (_header, t) => textsRequest(['sourceObjectType', '往来类型'], counterpartNames, t),
       // The bill tells the type by its Chinese name, too.
       take: ({ id }, header) => ({

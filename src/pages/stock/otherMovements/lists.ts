@@ -21,7 +21,13 @@ export interface ListedOther extends ListedBill {
 export type Query = Record<string, unknown>
 
 const day = { from: () => GET_DAY(-6, 'begin'), to: () => GET_DAY(0, 'end') }
-const own = ({ ouId, fields }: Scope) => ({ ...fields, OuId: ouId, Remark: '', ProductCode: '', ProductName: '' })
+const commonFields = ({ ouId, fields }: Scope) => ({
+  ...fields,
+  OuId: ouId,
+  Remark: '',
+  ProductCode: '',
+  ProductName: '',
+})
 const counterpart = { SourceObjectTypeid: '', OtherOutTypeid: '', SourceObjectName: '' }
 
 interface Spelling {
@@ -31,7 +37,7 @@ interface Spelling {
   goods: string
   dates: [from: string, to: string]
   dateName: Text
-  checked?: [from: string, to: string]
+  auditDates?: [from: string, to: string]
   /** The field of the tabs, their values, and what they are called. */
   status: string
   tabs: [text: Text, value: unknown][]
@@ -68,14 +74,14 @@ const spellings: Record<OtherKind['pageKey'], Spelling> = {
       ProductOrSku: '',
       CreatedBy: '',
       Sorting: 'createdTime desc',
-      ...own(scope),
+      ...commonFields(scope),
     }),
     fields: outFields,
     code: 'BillCode',
     goods: 'ProductOrSku',
     dates: ['BillTimeStart', 'BillTimeEnd'],
     dateName: created,
-    checked: ['CheckTimeStart', 'CheckTimeEnd'],
+    auditDates: ['CheckTimeStart', 'CheckTimeEnd'],
     status: 'Status',
     tabs: [
       [['soditNot', '未送审'], 0],
@@ -105,14 +111,14 @@ const spellings: Record<OtherKind['pageKey'], Spelling> = {
       ProdectMessge: '',
       CreatedBy: '',
       Sorting: 'createdTime desc',
-      ...own(scope),
+      ...commonFields(scope),
     }),
     fields: { ou: 'OuIds', ouName: 'OuName', stock: 'StockIds', stockName: 'StockName' },
     code: 'BillCode',
     goods: 'ProdectMessge',
     dates: ['CreateeDateStart', 'CreateeDateEnd'],
     dateName: created,
-    checked: ['CheckDateStart', 'CheckDateEnd'],
+    auditDates: ['CheckDateStart', 'CheckDateEnd'],
     status: 'BusinessStatus',
     tabs: [
       [['all', '全部'], 0],
@@ -137,7 +143,7 @@ const spellings: Record<OtherKind['pageKey'], Spelling> = {
       ...counterpart,
       ProductOrSku: '',
       CreatedBy: '',
-      ...own(scope),
+      ...commonFields(scope),
       // Applications are listed by their warehouse alone, whatever kind of shop that belongs to.
       Property: undefined,
     }),
@@ -146,7 +152,7 @@ const spellings: Record<OtherKind['pageKey'], Spelling> = {
     goods: 'ProductOrSku',
     dates: ['BillTimeStart', 'BillTimeEnd'],
     dateName: ['BillDate', '开单日期'],
-    checked: ['CheckTimeStart', 'CheckTimeEnd'],
+    auditDates: ['CheckTimeStart', 'CheckTimeEnd'],
     status: 'BusinessStatus',
     review: 'Status',
     tabs: [
@@ -171,7 +177,7 @@ const spellings: Record<OtherKind['pageKey'], Spelling> = {
       productOrSku: '',
       isSource: false,
       fuzzyField: '',
-      ...own(scope),
+      ...commonFields(scope),
     }),
     fields: { ou: 'inOuId', ouName: 'inOuName', stock: 'inStockId', stockName: 'inStockName' },
     code: 'billCode',
@@ -197,11 +203,11 @@ const creationOf = (kind: OtherKind) => pageOf(kind).replace(/Detail$/, 'Creat')
 const allOf = (tabs: Spelling['tabs']) => tabs.find(([[key]]) => key === 'all')?.[1]
 
 /** The query for a single bill, before its id is added: all filters are empty. */
-function blank(query: Query, scope: Scope) {
-  const empty = (value: unknown) => (Array.isArray(value) ? [] : typeof value === 'number' ? 0 : '')
+function blankQuery(query: Query, scope: Scope) {
+  const emptyLike = (value: unknown) => (Array.isArray(value) ? [] : typeof value === 'number' ? 0 : '')
   const { RouteName, ...rest } = query
   return {
-    ...Object.fromEntries(Object.entries(rest).map(([field, value]) => [field, empty(value)])),
+    ...Object.fromEntries(Object.entries(rest).map(([field, value]) => [field, emptyLike(value)])),
     RouteName,
     TerminalType: scope.platformType,
   }
@@ -209,7 +215,7 @@ function blank(query: Query, scope: Scope) {
 
 /** `isSource`: the list is for choosing applications to make a receipt from. Goods at third parties have no receipts. */
 export function otherList(kind: OtherKind, isSource = false): BillListKind<Query, ListedOther> {
-  const { query, fields, code, goods, dates, dateName, checked, status, review, tabs } = spellings[kind.pageKey]
+  const { query, fields, code, goods, dates, dateName, auditDates, status, review, tabs } = spellings[kind.pageKey]
   const detail = (id: number) => `${pageOf(kind)}?id=${id}`
   return {
     pageKey: kind.pageKey,
@@ -218,8 +224,8 @@ export function otherList(kind: OtherKind, isSource = false): BillListKind<Query
     isOfStock: true,
     parameters: { Sys0037: '' },
     // A store's user sees what lies in that store.
-    presets(asked, { scope: { shop } }) {
-      if (shop) Object.assign(asked, { [fields.stock]: [shop.stockId], [fields.stockName]: shop.stockName })
+    presets(listQuery, { scope: { shop } }) {
+      if (shop) Object.assign(listQuery, { [fields.stock]: [shop.stockId], [fields.stockName]: shop.stockName })
     },
     tabs: tabs.map(([text, value], index) => ({
       text,
@@ -232,8 +238,8 @@ export function otherList(kind: OtherKind, isSource = false): BillListKind<Query
     ],
     filters: [
       { kind: 'dates', label: dateName, from: dates[0], to: dates[1] },
-      ...(checked
-        ? [{ kind: 'dates' as const, label: ['AuditTime', '审核时间'] as Text, from: checked[0], to: checked[1] }]
+      ...(auditDates
+        ? [{ kind: 'dates' as const, label: ['AuditTime', '审核时间'] as Text, from: auditDates[0], to: auditDates[1] }]
         : []),
       ...sidePicks<Query>({
         fields,
@@ -242,12 +248,12 @@ export function otherList(kind: OtherKind, isSource = false): BillListKind<Query
           key: 'stock',
           label: ['warehouse', '仓库'],
           isLocked: isFixed,
-          request: (asked) =>
+          request: (listQuery) =>
             stockRequest(
               'stock',
               {
                 RouteName: kind.pageKey,
-                OuIdList: asked[fields.ou],
+                OuIdList: listQuery[fields.ou],
                 containOoss: 1,
                 ...((kind.isReceipt || isSource) && { wmsEnabled: false, isThirdPartyLogistics: false }),
               },
@@ -261,7 +267,7 @@ export function otherList(kind: OtherKind, isSource = false): BillListKind<Query
     ],
     remarkSpan: { remark: 'Remark', from: dates[0], to: dates[1], dateName },
     ...(kind.isReceipt && {
-      single: (id, { scope }) => ({ ...blank(query(scope), scope), [status]: allOf(tabs), Id: id }),
+      single: (id, { scope }) => ({ ...blankQuery(query(scope), scope), [status]: allOf(tabs), Id: id }),
     }),
     detail,
     add: {

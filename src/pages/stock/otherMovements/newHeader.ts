@@ -77,12 +77,12 @@ export function newHeader({ pageKey, place }: OtherKind) {
 }
 
 /** The names of the types with which new bills begin. */
-export async function typeNames({ side, billTypes: ofKind, beginsWithType }: OtherKind) {
+export async function typeNames({ side, billTypes: billTypesOfKind, beginsWithType }: OtherKind) {
   const types = side === 'out' ? 'INV_OtherOutType' : 'INV_OtherInType'
-  const billTypes = beginsWithType ? ofKind : undefined
-  const found = await getListByDicts([types, ...(billTypes ? [billTypes] : [])])
+  const billTypes = beginsWithType ? billTypesOfKind : undefined
+  const dictionaries = await getListByDicts([types, ...(billTypes ? [billTypes] : [])])
   const nameOf = (dictionary: string, value: number) =>
-    found[dictionary]?.find(({ itemValue }) => Number(itemValue) === value)?.itemName ?? ''
+    dictionaries[dictionary]?.find(({ itemValue }) => Number(itemValue) === value)?.itemName ?? ''
   return {
     [side === 'out' ? 'otherOutTypeName' : 'otherInTypeName']: nameOf(types, 0),
     ...(billTypes && { otherOutBilltypeName: nameOf(billTypes, 1) }),

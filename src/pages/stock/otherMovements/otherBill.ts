@@ -102,7 +102,7 @@ export async function linesToPrint(
 }
 
 /** The bills of the same warehouse. */
-async function recent(
+async function fetchRecent(
   { service, calls, pageKey, place, listedStock }: OtherKind,
   header: OtherHeader,
   since: Date,
@@ -135,7 +135,7 @@ const numbers = [
 ]
 
 /** Batch dates are left out where there are none. */
-const sent = ({ productionDate, expirationDate, ...line }: BillLine) => ({
+const sentLine = ({ productionDate, expirationDate, ...line }: BillLine) => ({
   ...line,
   ...(productionDate && { productionDate }),
   ...(expirationDate && { expirationDate }),
@@ -156,8 +156,8 @@ function save(
     {
       ...header,
       ...asNumbers,
-      [lists.add]: add.map(sent),
-      [lists.upd]: upd.map(sent),
+      [lists.add]: add.map(sentLine),
+      [lists.upd]: upd.map(sentLine),
       [lists.del]: del.map((line) => line.id),
       ...(lists.addCodes && { [lists.addCodes]: uniqueAdd.map(newCode), [lists.delCodes!]: uniqueDel }),
       debounce: true,
@@ -185,7 +185,7 @@ export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
     creatorOf: (header) => header.createrId,
     fetchHeader: (id) => call.get('inventoryPort', `${service}/${calls.header}`, { id }),
     fetchLines: (id, skip, take) => fetchLines(kind, id, skip, take),
-    recent: (header, since) => recent(kind, header, since),
+    recent: (header, since) => fetchRecent(kind, header, since),
 
     check(header, lines, t) {
       if (!header[place.ou]) return { field: 'ou', text: t('PleaseBusinessOu', '请选择业务组织!') }

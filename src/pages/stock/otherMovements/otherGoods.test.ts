@@ -93,7 +93,7 @@ test('prices and amounts are rounded as the chain says', () => {
 })
 
 test.each(Object.values(kinds))(
-  '$pageKey: a store fills a new bill by scanning, and changes a line later',
+  '$pageKey: scanning in a store creates the bill, and then adds the scanned goods',
   async (kind) => {
     const { service, lists, place, side, isReceipt } = kind
     const qty = isReceipt ? `${side}Qty` : 'qty'
@@ -116,7 +116,7 @@ test.each(Object.values(kinds))(
   },
 )
 
-test('a new bill that has stood open for days is of the day on which somebody fills it in', async () => {
+test('a new bill that was left open for days gets the date on which it is filled in', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T18:00') })
   await open(kinds.otherOuthousingReceipts, { id: 0, header: { hasDtl: false }, user: storeUser })
   vi.setSystemTime(new Date('2026-05-12T09:00'))
@@ -128,7 +128,7 @@ test('a new bill that has stood open for days is of the day on which somebody fi
   expect(new Date(billDate as string).getDate()).toBe(12)
 })
 
-test('what is short is cut with its amount, its codes and nothing else', async () => {
+test('自动调整差异 reduces a short line with its amount and codes, and changes nothing else', async () => {
   const kind = kinds.otherOuthousingReceipts
   const line = {
     ...goods,
@@ -177,7 +177,7 @@ test('a receipt takes no more than its application has open, and none of other g
   expect(page.stack.pages).toHaveLength(1)
 })
 
-test('a reviewer sees what was said before; an application that a colleague has used up says so', async () => {
+test('a reviewer sees the earlier steps, and circulating a used-up application shows why it fails', async () => {
   await open(kinds.otherOuthousingReceipts, { header: { status: 1 } })
   await page.tap('审核')
   expect(page.text()).toContain('李敏 送审')
@@ -217,7 +217,7 @@ test.each([
   },
 )
 
-test('the rest of the header comes back only when what it needs is there', async () => {
+test("更多信息 can't be confirmed without a change, or while a required field is missing", async () => {
   const empty = { pagedResultDtoList: { items: [], totalCount: 0 }, totalDto: { qty: 0 } }
   await open(kinds.otherOuthousingReceipts, { replies: { 'InvOtherOutManagement/Paging': empty } })
   await page.tap('更多', '更多信息', '确定')
@@ -226,7 +226,7 @@ test('the rest of the header comes back only when what it needs is there', async
   expect(page.text()).toContain('开单日期,往来对象必填')
 })
 
-test('the same organisation again keeps its warehouse', async () => {
+test('choosing the same organisation again keeps the warehouse of the bill', async () => {
   const [kind] = Object.values(kinds)
   const own = { items: [3, 31].map((id) => ({ id, ouName: `组织${id}` })), totalCount: 2 }
   await open(kind, { header: { hasDtl: false }, replies: { 'OuManagement/GetOusByTypePage': own } })
@@ -237,7 +237,7 @@ test('the same organisation again keeps its warehouse', async () => {
   expect(page.text()).not.toContain('中心仓')
 })
 
-test('after a reload a bill costs what its lines do, with what was typed', async () => {
+test('after a reload the total of a bill still includes the typed quantities', async () => {
   const replies = { 'ModuleManagement/GetButtonPermission': { Update: true, Money: true } }
   await open(kinds.otherOuthousingReceipts, { replies })
   await page.tap('增加')
@@ -254,23 +254,26 @@ test.each([
   ['its own address', 0, [{ contactPerson: '王强', completeAddress: '外贸路 12 号' }], '王强'],
   ['what was typed before, when it has none', 0, [], undefined],
   ['nothing of the counterpart before', 9, [], ''],
-])('a new counterpart brings %s', async (_case, sourceObjectId, contactAddresses_ChildTable, receiverName) => {
-  const get = vi.spyOn(call, 'get').mockResolvedValue({ contactAddresses_ChildTable })
-  const header = { sourceObjectTypeid: 2, sourceObjectId, receiverName: '李敏' }
-  const taken = await takeCounterpart({ id: 7, contactName: '华美制衣' }, header as never, true)
-  get.mockRestore()
-  expect(taken).toMatchObject({ sourceObjectId: 7 })
-  expect((taken as { receiverName?: string }).receiverName).toBe(receiverName)
-})
+])(
+  'choosing a new counterpart fills the address with %s',
+  async (_case, sourceObjectId, contactAddresses_ChildTable, receiverName) => {
+    const get = vi.spyOn(call, 'get').mockResolvedValue({ contactAddresses_ChildTable })
+    const header = { sourceObjectTypeid: 2, sourceObjectId, receiverName: '李敏' }
+    const taken = await takeCounterpart({ id: 7, contactName: '华美制衣' }, header as never, true)
+    get.mockRestore()
+    expect(taken).toMatchObject({ sourceObjectId: 7 })
+    expect((taken as { receiverName?: string }).receiverName).toBe(receiverName)
+  },
+)
 
-test('addresses that didn’t come aren’t none', async () => {
+test("addresses that can't be loaded are reported, and not treated as if there were none", async () => {
   const get = vi.spyOn(call, 'get').mockRejectedValue(new Error('没有网络'))
   await consigneeRequest({ sourceObjectTypeid: 2, sourceObjectId: 7 } as never)
   expect(shownToast.now?.text).toBe('没有网络')
   get.mockRestore()
 })
 
-test('applications for outgoing goods aren’t narrowed to one kind of shop, as their receipts are', () => {
+test("the list of outgoing applications isn't filtered by shop type, but the list of receipts is", () => {
   const scope = { ouId: 3, fields: { Property: 2 } } as never
   const propertyOf = (kind: OtherKind) => otherList(kind).query(scope).Property
   expect([propertyOf(kinds.otherOutOfStockApply), propertyOf(kinds.otherOuthousingReceipts)]).toEqual([undefined, 2])
@@ -279,13 +282,13 @@ test('applications for outgoing goods aren’t narrowed to one kind of shop, as 
 })
 
 test.each(Object.values(kinds))(
-  'a colleague’s change of any field of a $pageKey is told before it is reviewed',
+  "a reviewer is told of a colleague's change to any header field of a $pageKey",
   (kind) => {
     expect(untoldRows({}, headerRows(kind) as never)).toEqual([])
   },
 )
 
-test('a header that names neither its maker nor its lines locks nobody out', async () => {
+test('a bill can be edited and sent even if its header names neither its maker nor its lines', async () => {
   const kind = kinds.otherWarehousingReceipts
   await open(kind, { header: { createrId: undefined, hasDtl: undefined } })
   page.find('扫描')
@@ -296,7 +299,7 @@ test('a header that names neither its maker nor its lines locks nobody out', asy
 test.each([
   ['beside the lines', { qty: 8, payamount: 1234.5 }],
   ['under a name of their own', { totalDto: { qty: 8, payamount: 1234.5 } }],
-])('the sums of a bill are read %s', async (_case, sums) => {
+])('the totals of a bill are read when they come %s', async (_case, sums) => {
   const kind = kinds.otherOuthousingReceipts
   const { pagedResultDtoList } = repliesOf(kind)[`${kind.service}/${kind.calls.lines}`] as Record<string, object>
   await open(kind, {

@@ -61,11 +61,11 @@ export function useOtherBill(kind: OtherKind) {
       return (await askLines(kind, { id: bill.id, ...question })).items
     },
     addDetail() {
-      const none = { outOuId: '', outStockId: '', inOuId: '', inStockId: '' } as const
+      const emptyIds = { outOuId: '', outStockId: '', inOuId: '', inStockId: '' } as const
       return {
         ...(!isReceipt && { isPassBatchAndUniqueVerify: true, pageKey: `${kind.pageKey}Detail` }),
         httpParams: {
-          ...none,
+          ...emptyIds,
           [`${side}OuId`]: ouId(),
           [`${side}StockId`]: stockId(),
           id: bill.id,

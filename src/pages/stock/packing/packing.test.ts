@@ -3,7 +3,7 @@ import { noConnection, openPage, refused, storeUser, type Replies, type Sent } f
 import { storage } from '#test/storage'
 // Registers where the open box is stored.
 import './usePacking'
-import { completionOf, hasRoom, newLine, withPiece, type OrderLine } from './packing'
+import { completionOf, needsPiece, newLine, withPiece, type OrderLine } from './packing'
 
 const goods: OrderLine = {
   skuId: 1,
@@ -16,11 +16,11 @@ const goods: OrderLine = {
   pickUpQty: 2,
 }
 
-test('a line takes what the other boxes have left of it, and goes with its last piece', () => {
+test('a line needs only what the other boxes have left, and is removed with its last piece', () => {
   let lines = withPiece([], newLine(goods, 'X1'), 1)
-  expect(hasRoom(lines[0])).toBe(true)
+  expect(needsPiece(lines[0])).toBe(true)
   lines = withPiece(lines, lines[0], 1)
-  expect([lines[0].pickUpQty, hasRoom(lines[0])]).toEqual([2, false])
+  expect([lines[0].pickUpQty, needsPiece(lines[0])]).toEqual([2, false])
   lines = withPiece(lines, lines[0], -1)
   expect(withPiece(lines, lines[0], -1)).toEqual([])
 })
@@ -31,7 +31,7 @@ test.each([
   [5, '1', 'askTooFew'],
   [5, '0', 'tooFew'],
   [6, undefined, 'ask'],
-])('an order of 6 with %i packed, where KC0062 is %s: %s', (pickUpQty, KC0062, expected) => {
+])('completing an order of 6 with %i packed and KC0062 set to %s results in: %s', (pickUpQty, KC0062, expected) => {
   expect(completionOf({ pickUpQty, qty: 6 }, KC0062)).toBe(expected)
 })
 
@@ -63,7 +63,7 @@ const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(te
 beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
 afterEach(() => page?.close())
 
-test('the order’s code leads back to the box that is open here, and a seal without an answer is looked up', async () => {
+test("scanning an order's code reopens its open box, and a seal that got no answer is looked up", async () => {
   await open({ [call('CreatePickUpBoxDtl')]: noConnection() })
   await sees('箱 X9')
   expect([
@@ -89,7 +89,7 @@ test.each([
   ['before this one comes back to it', 2],
   ['while this one packs', 1],
 ])(
-  'a box that another device has sealed with its own pieces %s leaves ours to be packed',
+  'when another device has sealed the box %s, the pieces of this device must be packed again',
   async (_case, sealedBoxStatus) => {
     const sealed = { items: [{ ...box, sealedBoxStatus: 2 }], totalCount: 1 }
     await open({
@@ -110,7 +110,7 @@ test.each([
   },
 )
 
-test('without an answer about the box that is open here the order stays closed, and its pieces are there the next time', async () => {
+test("an order doesn't open while its open box can't be checked, and the packed pieces are kept", async () => {
   await open({ [call('BoxPaging')]: noConnection() })
   await vi.waitFor(() => page.find('扫描或输入拣货单号'))
   page.replies[call('BoxPaging')] = { items: [box], totalCount: 1 }
@@ -122,7 +122,7 @@ test('without an answer about the box that is open here the order stays closed, 
   expect(storage.get('openBox:JH5')).toMatchObject({ boxData })
 })
 
-test('of two clerks who pack as many equal pieces under one label, only one has sealed a box', async () => {
+test('when two clerks pack equal boxes under the same label, only one of them has sealed a box', async () => {
   await open({
     [call('CreatePickUpBoxDtl')]: refused('当前箱已封箱'),
     [call('QueryPickUpBoxDtl')]: { items: boxData },
@@ -139,14 +139,14 @@ test('of two clerks who pack as many equal pieces under one label, only one has 
   await page.tap('确定')
 })
 
-test('a box that somebody has deleted meanwhile is named, and the next one follows', async () => {
+test('a box that somebody has deleted is reported, and the next box is opened', async () => {
   await open({ [call('BoxPaging')]: { items: [], totalCount: 0 } })
   await sees('箱 X9 已被删除')
   await page.tap('确定')
   await sees('X10')
 })
 
-test('goods that a colleague has packed meanwhile are named before the box is sealed', async () => {
+test('goods that are too many because a colleague packed some are named before the box is sealed', async () => {
   await open({ [call('ProductPaging')]: { pagedResultDtoList: { items: [{ ...goods, pickUpQty: 4 }] } } })
   await sees('箱 X9')
   await page.tap('封箱')
@@ -167,7 +167,7 @@ async function openUnanswered(packed = boxData, whole = order) {
   await page.settle()
 }
 
-test('the pieces of a box whose seal got no answer aren’t too many, also for who goes back from the question about it', async () => {
+test("pieces of a box whose seal got no answer aren't too many, even if its question is cancelled", async () => {
   const packed = [{ ...boxData[0], pickUpQty: 2 }]
   const whole = { ...order, qty: 8 }
   await openUnanswered(packed, whole)
@@ -194,7 +194,7 @@ test('the pieces of a box whose seal got no answer aren’t too many, also for w
   expect(page.sent(call('CreatePickUpBoxDtl'))).toHaveLength(1)
 })
 
-test('a box that is emptied behind a seal without an answer leaves its pieces to be packed', async () => {
+test('emptying a box whose seal got no answer leaves its pieces to be packed again', async () => {
   await openUnanswered()
   await page.tap('更多', '重新装箱')
   await sees('确认重装')
@@ -221,7 +221,7 @@ test('an empty box doesn’t keep an order open that colleagues have packed', as
   expect(page.sent(call('CreatePickUpBoxDtl'))).toEqual([{ pickUpOrderId: 5, id: 9, boxDtlDtos: [] }])
 })
 
-test('an order that another window packs isn’t opened here, and its pieces stay as that window left them', async () => {
+test("an order that is being packed in another window doesn't open, and its pieces stay unchanged", async () => {
   const request = () => Promise.reject(new Error('taken'))
   Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true })
   await open().finally(() => Reflect.deleteProperty(navigator, 'locks'))
@@ -229,7 +229,7 @@ test('an order that another window packs isn’t opened here, and its pieces sta
   expect([page.text().includes('箱 X9'), storage.get('openBox:JH5').boxData]).toEqual([false, boxData])
 })
 
-test('an order that a colleague has completed takes no more, and the pieces left over are named', async () => {
+test("an order that a colleague has completed closes, and names the pieces that weren't counted", async () => {
   await open()
   await sees('箱 X9')
   page.replies[call('GetByBillCode')] = { ...order, pickUpStatus: 3, pickUpQty: 4 }
@@ -241,7 +241,7 @@ test('an order that a colleague has completed takes no more, and the pieces left
   expect(storage.get('openBox:JH5')).toBeUndefined()
 })
 
-test('pieces with codes of their own are packed by these, each once, or by the label of their goods', async () => {
+test('pieces with unique codes are packed by their code, each once, or by the label of their goods', async () => {
   await open({
     // "S2" also matches S20, which comes first in the list.
     [call('ProductPaging')]: ({ fields }: Sent) => {
@@ -290,7 +290,7 @@ test('pieces with codes of their own are packed by these, each once, or by the l
   )
 })
 
-test('反扫 and the open box hold for the pieces that were scanned under them', async () => {
+test('a piece that is still being looked up when 反扫 is tapped is added, not taken out', async () => {
   const scanCode = 'SkuManagement/ScanCode'
   let answer = (_sku: object) => {}
   const slowly = () => new Promise<object>((resolve) => (answer = resolve))

@@ -61,7 +61,7 @@ export const contentsOf = (lines: BoxLine[]) =>
     .join()
 
 /** Whether each piece has a code of its own. */
-export const areNamed = (lines: BoxLine[]) =>
+export const haveAllCodes = (lines: BoxLine[]) =>
   lines.every(({ pickUpQty, productUniqueCodes }) => productUniqueCodes?.length === pickUpQty)
 const codesIn = (lines: BoxLine[]) => lines.flatMap(({ productUniqueCodes }) => productUniqueCodes ?? []).sort()
 export const haveSameCodes = (one: BoxLine[], other: BoxLine[]) => codesIn(one).join() === codesIn(other).join()
@@ -69,7 +69,7 @@ export const haveSameCodes = (one: BoxLine[], other: BoxLine[]) => codesIn(one).
 /** The packed pieces of a line's goods, in all boxes. */
 export const packedOf = ({ allPickUpQtyNotThis, pickUpQty }: BoxLine) => FLOAT_CALC.add(allPickUpQtyNotThis, pickUpQty)
 /** The order wants one more piece of a line. */
-export const hasRoom = (line: BoxLine) => packedOf(line) + 1 <= line.qty
+export const needsPiece = (line: BoxLine) => packedOf(line) + 1 <= line.qty
 
 export const newLine = (line: OrderLine, boxCode: string): BoxLine => ({
   ...line,
@@ -81,14 +81,14 @@ export const newLine = (line: OrderLine, boxCode: string): BoxLine => ({
 /** The lines with one piece more, or one fewer. A line without pieces is removed. `code` is the piece's own. */
 export function withPiece(lines: BoxLine[], line: BoxLine, change: 1 | -1, code = ''): BoxLine[] {
   const codes = line.productUniqueCodes?.filter((other) => other !== code) ?? []
-  const changed = {
+  const changedLine = {
     ...line,
     pickUpQty: FLOAT_CALC.add(line.pickUpQty, change),
     ...(code && { productUniqueCodes: change > 0 ? [...codes, code] : codes }),
   }
   const others = lines.filter(({ skuId }) => skuId !== line.skuId)
   // The line that was changed last stands on top, since the clerk looks for its count.
-  return changed.pickUpQty > 0 ? [changed, ...others] : others
+  return changedLine.pickUpQty > 0 ? [changedLine, ...others] : others
 }
 
 export type Completion = 'nothing' | 'tooMany' | 'tooFew' | 'askTooFew' | 'ask'

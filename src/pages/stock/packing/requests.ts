@@ -16,7 +16,7 @@ export async function findLines(
   maxResultCount: number,
   options?: { quiet: boolean },
 ) {
-  const ask = {
+  const query = {
     id,
     productCode: '',
     productName: '',
@@ -24,7 +24,7 @@ export async function findLines(
     skipCount: 0,
     maxResultCount,
   }
-  return rowsFrom<OrderLine>(await call.post('inventoryPort', path('ProductPaging'), ask, options))
+  return rowsFrom<OrderLine>(await call.post('inventoryPort', path('ProductPaging'), query, options))
 }
 
 /** The order's line for one SKU. */
@@ -33,14 +33,14 @@ export const findLine = (id: number, { skuId, skuCode }: Pick<OrderLine, 'skuId'
 
 /** The order's box of this code, if there is one. */
 export async function findBox(id: number, accurateBoxCode: string) {
-  const ask = { id, accurateBoxCode, skipCount: 0, maxResultCount: 1 }
-  const [box] = rowsFrom<Box>(await call.post('inventoryPort', path('BoxPaging'), ask))
+  const query = { id, accurateBoxCode, skipCount: 0, maxResultCount: 1 }
+  const [box] = rowsFrom<Box>(await call.post('inventoryPort', path('BoxPaging'), query))
   return box as Box | undefined
 }
 
 /** The lines in a box that the back end has. */
 export async function linesIn(id: number, box: Box): Promise<BoxLine[]> {
-  const ask = { id, boxIds: [box.id] }
-  const lines = rowsFrom<Omit<BoxLine, 'boxCode'>>(await call.post('inventoryPort', path('QueryPickUpBoxDtl'), ask))
+  const query = { id, boxIds: [box.id] }
+  const lines = rowsFrom<Omit<BoxLine, 'boxCode'>>(await call.post('inventoryPort', path('QueryPickUpBoxDtl'), query))
   return lines.map((line) => ({ ...line, boxCode: box.boxCode }))
 }

@@ -11,23 +11,23 @@ export function sealBox({ state, loading, seals, boxes, order }: Packing) {
    * Seals the box. Returns whose pieces it is sealed with, "missing" if it isn't sealed, or "open" or nothing if that
    * is still unknown.
    */
-  async function seal(own: Sealing, asked: object) {
+  async function seal(ownBox: Sealing, body: object) {
     const earlier = await sealing.settle()
     if (earlier === 'open') return undefined
-    const isToSend = earlier === 'missing' || earlier.note.boxCode !== own.boxCode
+    const isToSend = earlier === 'missing' || earlier.note.boxCode !== ownBox.boxCode
     const send = async () => {
-      await call.post('inventoryPort', path('CreatePickUpBoxDtl'), asked)
+      await call.post('inventoryPort', path('CreatePickUpBoxDtl'), body)
       return 'ours' as const
     }
     const found =
-      (isToSend && (await sealing.send(() => own, send))) ||
-      (await loading(() => findSealed(own)).catch(() => 'open' as const))
+      (isToSend && (await sealing.send(() => ownBox, send))) ||
+      (await loading(() => findSealed(ownBox)).catch(() => 'open' as const))
     const outcome = typeof found === 'object' ? found.result : found
     if (outcome !== 'same') return outcome
-    const isOurs = await isOnlyBox(own.boxCode)
+    const isOurs = await isOnlyBox(ownBox.boxCode)
     if (isOurs === undefined) {
       // The clerk is asked again the next time.
-      await sealing.noteDown(own)
+      await sealing.noteDown(ownBox)
       return undefined
     }
     return isOurs ? 'ours' : 'theirs'
@@ -35,8 +35,8 @@ export function sealBox({ state, loading, seals, boxes, order }: Packing) {
 
   return async () => {
     const { orderInfo, boxInfo, boxData } = state
-    const own = { boxCode: boxInfo!.boxCode, packed: boxData }
-    const outcome = await seal(own, {
+    const ownBox = { boxCode: boxInfo!.boxCode, packed: boxData }
+    const outcome = await seal(ownBox, {
       pickUpOrderId: orderInfo!.id,
       id: boxInfo!.id,
       boxDtlDtos: boxData.map(({ skuId, qty, pickUpQty, productUniqueCodes }) => ({
@@ -54,7 +54,7 @@ export function sealBox({ state, loading, seals, boxes, order }: Packing) {
     if (outcome === 'theirs') Object.assign(state, { boxInfo: undefined, boxData: [] })
     await loading(order.reload).catch(() => {})
     if (outcome === 'theirs') {
-      await tellSealed(own)
+      await tellSealed(ownBox)
       await boxes.moveOn()
     }
     return false

@@ -45,11 +45,11 @@ export function useBoxActions(packing: Packing) {
     const earlier = await steps.settle()
     if (earlier === 'open') return false
     if (earlier !== 'missing' && isSame(earlier.note, step)) return true
-    const done = async () => {
+    const runStep = async () => {
       await work()
       return true as const
     }
-    return !!(await steps.send(() => step, done))
+    return !!(await steps.send(() => step, runStep))
   }
 
   /**
@@ -60,11 +60,11 @@ export function useBoxActions(packing: Packing) {
     await loading(reload).catch(() => {})
     const excess = state.boxData.filter((line) => !isSealed(state.boxInfo) && packedOf(line) > line.qty)
     if (!excess.length) return true
-    const named = excess.map(
+    const excessTexts = excess.map(
       (line) =>
         `${[line.productName, line.spec].filter(Boolean).join(' ')}：${t('packedTooMany', '多 {0} 件，请取出', packedOf(line) - line.qty)}`,
     )
-    await dialogs.alert([t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), ...named].join('\n'))
+    await dialogs.alert([t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), ...excessTexts].join('\n'))
     return false
   }
 
@@ -87,7 +87,7 @@ export function useBoxActions(packing: Packing) {
       ? `\n${t('boxNo', '箱号')} ${state.boxInfo!.boxCode}`
       : ''
   const askToComplete = (content: string) => ask(content + numberToWrite(), t('packingComplete', '装箱完成'))
-  const ends: Record<Completion, () => Promise<unknown>> = {
+  const actionByCompletion: Record<Completion, () => Promise<unknown>> = {
     nothing: () => dialogs.alert(t('packingWorkbenchPrompt1', '还未装箱，不允许装箱完成！')),
     tooMany: () => dialogs.alert(t('packingWorkbenchPromp2', '已装箱数大于来源总数，不允许装箱完成！')),
     tooFew: () => dialogs.alert(t('packingWorkbenchConfirm5', '已装箱数小于来源总数，不允许装箱完成！')),
@@ -117,9 +117,9 @@ export function useBoxActions(packing: Packing) {
       )
         return
       if (isSealed(boxInfo)) {
-        const asked = { pickUpOrderId: orderInfo!.id, id: boxInfo!.id }
+        const body = { pickUpOrderId: orderInfo!.id, id: boxInfo!.id }
         const isEmptied = await act('repack', async () => {
-          await call.post('inventoryPort', path('ReBox'), asked)
+          await call.post('inventoryPort', path('ReBox'), body)
           await wasDone.repack(boxInfo!.boxCode)
         })
         if (!isEmptied) return
@@ -139,8 +139,8 @@ export function useBoxActions(packing: Packing) {
         ))
       )
         return
-      const asked = { pickUpOrderId: orderInfo!.id, id: boxInfo!.id }
-      if (!(await act('remove', () => call.delete('inventoryPort', path('DeleteBox'), asked)))) return
+      const body = { pickUpOrderId: orderInfo!.id, id: boxInfo!.id }
+      if (!(await act('remove', () => call.delete('inventoryPort', path('DeleteBox'), body)))) return
       toast(t('BoxDeletedSuccessfully', '删除箱成功'))
       orderInfo!.pickUpQty -= piecesIn(boxData)
       orderInfo!.boxQty -= 1
@@ -151,7 +151,7 @@ export function useBoxActions(packing: Packing) {
       if (!(await hasRoomForAll()) || state.orderInfo!.pickUpStatus === 3) return
       try {
         const { KC0062 } = await loading(() => GET_SYSTEM_PARAM({ ouId: state.orderInfo!.ouId }))
-        await ends[completionOf(state.orderInfo!, KC0062)]()
+        await actionByCompletion[completionOf(state.orderInfo!, KC0062)]()
       } catch (error) {
         showError(error)
       }

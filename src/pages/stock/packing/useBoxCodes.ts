@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { refusal, useCodes, useScanCode, type CodeAnswer, type ScannedSku } from '@/scan'
-import { hasRoom, isSealed, newLine, withPiece, type BoxLine } from './packing'
+import { needsPiece, isSealed, newLine, withPiece, type BoxLine } from './packing'
 import { findBox } from './requests'
 import type { Packing } from './usePacking'
 
@@ -13,7 +13,7 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
   const lookUp = (code: string) =>
     scanCode({ skuCode: code, outOuId: state.orderInfo!.outOuId, inventoryStatus: [1, 2, 3, 4] })
 
-  function counted(line: BoxLine, code: string, change: 1 | -1, ownCode?: string): CodeAnswer {
+  function countPiece(line: BoxLine, code: string, change: 1 | -1, ownCode?: string): CodeAnswer {
     state.boxData = withPiece(state.boxData, line, change, ownCode)
     state.orderInfo!.pickUpQty += change
     return {
@@ -27,26 +27,26 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
   async function takeGoods(sku: ScannedSku | null | undefined, code: string, isAntiScan: boolean) {
     if (!sku) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
     const ownCode = sku.productUniqueCode
-    const known = state.boxData.find(({ skuId }) => skuId === sku.skuId)
-    const isInBox = !!ownCode && !!known?.productUniqueCodes?.includes(ownCode)
+    const lineInBox = state.boxData.find(({ skuId }) => skuId === sku.skuId)
+    const isInBox = !!ownCode && !!lineInBox?.productUniqueCodes?.includes(ownCode)
     if (isAntiScan) {
-      const hasUnnamed = !!known && known.pickUpQty > (known.productUniqueCodes?.length ?? 0)
-      if (known && !ownCode && !hasUnnamed)
+      const hasUnnamed = !!lineInBox && lineInBox.pickUpQty > (lineInBox.productUniqueCodes?.length ?? 0)
+      if (lineInBox && !ownCode && !hasUnnamed)
         return refusal(t('OnlyByUnique', '唯一码数据只能通过反扫描唯一码删除'), code)
-      return known && (isInBox || !ownCode)
-        ? counted(known, code, -1, ownCode)
+      return lineInBox && (isInBox || !ownCode)
+        ? countPiece(lineInBox, code, -1, ownCode)
         : refusal(t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！'), code)
     }
     if (isInBox)
       return { ...refusal(t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入'), code), isCounted: true }
-    if (known) return hasRoom(known) ? counted(known, code, 1, ownCode) : tooMany(code)
+    if (lineInBox) return needsPiece(lineInBox) ? countPiece(lineInBox, code, 1, ownCode) : tooMany(code)
     const line = await order.findLine(sku)
     if (!line) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
-    const fresh = newLine(line, state.boxInfo!.boxCode)
-    return hasRoom(fresh) ? counted(fresh, code, 1, ownCode) : tooMany(code)
+    const lineToAdd = newLine(line, state.boxInfo!.boxCode)
+    return needsPiece(lineToAdd) ? countPiece(lineToAdd, code, 1, ownCode) : tooMany(code)
   }
 
-  const opened = (): CodeAnswer => ({
+  const openedAnswer = (): CodeAnswer => ({
     sound: 'success',
     title: t('boxOpened', '箱 {0}', state.boxInfo?.boxCode ?? ''),
     note: isSealed(state.boxInfo) ? t('boxSealed', '已封箱') : t('scanGoodsNow', '请扫描商品'),
@@ -56,7 +56,7 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
   async function boxCodeEnter(code: string) {
     const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
     if (pickUpStatus !== 3 && pickUpQty !== qty)
-      return (await boxes.create(code)) ? opened() : refusal(t('boxNotOpened', '箱号没有录入，请再扫一次'), code)
+      return (await boxes.create(code)) ? openedAnswer() : refusal(t('boxNotOpened', '箱号没有录入，请再扫一次'), code)
     const box = await loading(() => findBox(state.orderInfo!.id, code))
     if (!box)
       return refusal(
@@ -66,7 +66,7 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
         code,
       )
     await loading(() => boxes.open(box))
-    return opened()
+    return openedAnswer()
   }
 
   const codes = useCodes<ScannedSku | null | undefined, { isAntiScan: boolean }>({
@@ -74,25 +74,25 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
     antiRepeatWindow: 300,
     context: () => ({ isAntiScan: state.isAntiScan }),
     lookUp: async (code) => (expects.value === 'goods' && !isSealed(state.boxInfo) ? lookUp(code) : undefined),
-    async take(found, code, { isAntiScan }) {
+    async take(sku, code, { isAntiScan }) {
       if (expects.value === 'order') {
         await order.enter(code)
         return (
           state.orderInfo && {
             sound: 'success',
             title: state.orderInfo.billCode,
-            note: state.boxInfo ? opened().title : t('scanBoxNow', '请扫描箱号'),
+            note: state.boxInfo ? openedAnswer().title : t('scanBoxNow', '请扫描箱号'),
           }
         )
       }
       // The box was sealed after this scan: the code is that of a piece, and no box number.
-      if (expects.value === 'box') return found ? refusal(t('enterBoxFirst', '请先录入箱号'), code) : boxCodeEnter(code)
-      if (!isSealed(state.boxInfo)) return takeGoods(found === undefined ? await lookUp(code) : found, code, isAntiScan)
+      if (expects.value === 'box') return sku ? refusal(t('enterBoxFirst', '请先录入箱号'), code) : boxCodeEnter(code)
+      if (!isSealed(state.boxInfo)) return takeGoods(sku === undefined ? await lookUp(code) : sku, code, isAntiScan)
       // A sealed box takes nothing more, but another may be looked at.
       const box = await findBox(state.orderInfo!.id, code)
       if (!box) return refusal(t('HasBeenSealed', '当前箱已封箱，不能录入商品'), code)
       await loading(() => boxes.open(box))
-      return opened()
+      return openedAnswer()
     },
   })
   return { codes, expects }

@@ -57,23 +57,23 @@ export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof 
 
     /** The box that this device has begun for the order, unless it is sealed or gone. */
     async restore(order: PickUpOrder) {
-      const kept = keptFor(order).get()
-      if (!kept) return false
-      const { boxCode } = kept.boxInfo
+      const keptBox = keptFor(order).get()
+      if (!keptBox) return false
+      const { boxCode } = keptBox.boxInfo
       const box = await findBox(order.id, boxCode)
       if (box && !isSealed(box)) {
-        order.pickUpQty = FLOAT_CALC.add(order.pickUpQty, piecesIn(kept.boxData))
-        Object.assign(state, { boxInfo: box, boxData: kept.boxData })
+        order.pickUpQty = FLOAT_CALC.add(order.pickUpQty, piecesIn(keptBox.boxData))
+        Object.assign(state, { boxInfo: box, boxData: keptBox.boxData })
         return true
       }
-      const own = { boxCode, packed: kept.boxData }
-      const isOurs = !!box && (!kept.boxData.length || (await seals.isSealedHere(own)))
+      const ownBox = { boxCode, packed: keptBox.boxData }
+      const isOurs = !!box && (!keptBox.boxData.length || (await seals.isSealedHere(ownBox)))
       keptFor(order).remove()
       seals.sealing.forget()
-      if (box && !isOurs) await seals.tellSealed(own)
-      if (!box && kept.boxData.length)
+      if (box && !isOurs) await seals.tellSealed(ownBox)
+      if (!box && keptBox.boxData.length)
         await dialogs.alert(
-          t('openBoxGone', '箱 {0} 已被删除，里面的 {1} 件需要重新装箱。', boxCode, piecesIn(kept.boxData)),
+          t('openBoxGone', '箱 {0} 已被删除，里面的 {1} 件需要重新装箱。', boxCode, piecesIn(keptBox.boxData)),
         )
       return false
     },

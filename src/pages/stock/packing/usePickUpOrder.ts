@@ -63,14 +63,14 @@ export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes,
         ...line,
         allPickUpQtyNotThis: lines.find(({ skuId }) => skuId === line.skuId)?.pickUpQty ?? line.allPickUpQtyNotThis,
       }))
-    const open = isSealed(state.boxInfo) ? 0 : piecesIn(state.boxData)
-    state.orderInfo = { ...order, pickUpQty: FLOAT_CALC.add(order.pickUpQty, open) }
+    const openBoxQty = isSealed(state.boxInfo) ? 0 : piecesIn(state.boxData)
+    state.orderInfo = { ...order, pickUpQty: FLOAT_CALC.add(order.pickUpQty, openBoxQty) }
     if (order.pickUpStatus !== 3 || !state.boxInfo || isSealed(state.boxInfo)) return
     // A packed order takes no more pieces.
     Object.assign(state, { orderInfo: order, boxInfo: undefined, boxData: [], isListOpen: false })
     void dialogs.alert(
       t('packedMeanwhile', '这张拣货单已由同事装箱完成。') +
-        (open ? t('piecesLeftOver', '当前箱里的 {0} 件没有计入，请取出。', open) : ''),
+        (openBoxQty ? t('piecesLeftOver', '当前箱里的 {0} 件没有计入，请取出。', openBoxQty) : ''),
     )
   }
 

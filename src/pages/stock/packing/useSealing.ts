@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { useAttempt, type Found } from '@/changes'
 import { dialogs } from '@/platform'
-import { areNamed, contentsOf, haveSameCodes, isSealed, piecesIn, type BoxLine, type PickUpOrder } from './packing'
+import { haveAllCodes, contentsOf, haveSameCodes, isSealed, piecesIn, type BoxLine, type PickUpOrder } from './packing'
 import { findBox, linesIn } from './requests'
 
 /** A box on its way to be sealed, with what was packed into it here. */
@@ -24,7 +24,7 @@ export function useSealing(order: () => PickUpOrder | undefined, t: Translate) {
     if (!isSealed(box)) return 'missing'
     const lines = await linesIn(id, box!)
     if (contentsOf(lines) !== contentsOf(packed)) return { result: 'theirs' }
-    if (!areNamed(packed) || !areNamed(lines)) return { result: 'same' }
+    if (!haveAllCodes(packed) || !haveAllCodes(lines)) return { result: 'same' }
     return { result: haveSameCodes(lines, packed) ? 'ours' : 'theirs' }
   }
   /** The attempt lives as long as the open box does. */
@@ -57,11 +57,11 @@ export function useSealing(order: () => PickUpOrder | undefined, t: Translate) {
     )
 
   /** Whether a sealed box holds what was packed here. If this device never sent the box, somebody else has sealed it. */
-  async function isSealedHere(own: Sealing) {
-    if (sealing.last()?.note.boxCode !== own.boxCode) return false
-    const found = await findSealed(own)
+  async function isSealedHere(ownBox: Sealing) {
+    if (sealing.last()?.note.boxCode !== ownBox.boxCode) return false
+    const found = await findSealed(ownBox)
     if (typeof found !== 'object') return false
-    return found.result === 'same' ? (await isOnlyBox(own.boxCode)) === true : found.result === 'ours'
+    return found.result === 'same' ? (await isOnlyBox(ownBox.boxCode)) === true : found.result === 'ours'
   }
 
   return { sealing, findSealed, isOnlyBox, tellSealed, isSealedHere }

@@ -54,14 +54,17 @@ const isFixed = ({ scope }: ListContext) => scope.isStore
 
 type OrderList = BillListKind<Query, ListedOrder>
 
-const list = (pageKey: string, own: Pick<OrderList, 'url' | 'detail' | 'add'> & Partial<OrderList>): OrderList => ({
+const list = (
+  pageKey: string,
+  ownFields: Pick<OrderList, 'url' | 'detail' | 'add'> & Partial<OrderList>,
+): OrderList => ({
   pageKey,
   service: 'mPlan',
   query: (scope) => query(pageKey, scope),
   pageFields: ['skipCount', 'maxResultCount'],
   isOfShop: true,
-  presets(asked, { scope: { shop } }) {
-    if (shop) Object.assign(asked, { shopId: [shop.id], shopName: shop.name })
+  presets(listQuery, { scope: { shop } }) {
+    if (shop) Object.assign(listQuery, { shopId: [shop.id], shopName: shop.name })
   },
   tabs: reviewed,
   search: [{ field: 'billCode', text: ['BillCode', '单号'] }],
@@ -93,13 +96,13 @@ const list = (pageKey: string, own: Pick<OrderList, 'url' | 'detail' | 'add'> & 
       take: (rows) => ({ shopId: idsOf(rows), shopName: namesOf(rows, 'shopName') }),
     },
   ],
-  ...own,
+  ...ownFields,
 })
 
 const newProductOrder = (id: number) =>
   `pages/inv/demandForecast/demandForecastDetail?id=${id || -1}&from=demandForecast`
 const buyOutOrder = (id: number) => `pages/inv/buyOutOrder/buyOutOrderDetail?id=${id}`
-const begin = (address: string): OrderList['add'] => ({ ways: () => [{ text: ['Add', '新增'], address }] })
+const addAt = (address: string): OrderList['add'] => ({ ways: () => [{ text: ['Add', '新增'], address }] })
 
 const unused = {
   checker: [],
@@ -129,7 +132,7 @@ export const kinds = kindsOf({
     list: list('newProductOrder', {
       url: assumedCalls.newProductList,
       detail: newProductOrder,
-      add: begin(newProductOrder(0)),
+      add: addAt(newProductOrder(0)),
     }),
   },
   buyOut: {
@@ -137,7 +140,7 @@ export const kinds = kindsOf({
     list: list('buyOutBill', {
       url: 'BuyOutOrder/GetList',
       detail: buyOutOrder,
-      add: begin(buyOutOrder(0)),
+      add: addAt(buyOutOrder(0)),
       query: (scope) => ({ ...unused, ...query('buyOutBill', scope) }),
     }),
   },

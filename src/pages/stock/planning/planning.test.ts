@@ -102,7 +102,7 @@ const newOrder: Replies = {
   'PublicManagement/GetSysSD0086': null,
 }
 
-test('new goods wait on the page, and are saved with the prices that come late', async () => {
+test('a new order waits for the prices of its goods, and is saved once they arrive', async () => {
   let answer = (_prices: unknown) => {}
   await open(
     'demandForecast/demandForecastDetail?id=-1&from=demandForecast',
@@ -171,7 +171,7 @@ test('prices that a reload has cut off are asked for once more before an order i
   )
 })
 
-test('an order is saved without prices only when its user agrees, and asks for them again when it is opened', async () => {
+test('an order without prices is saved only if the user agrees, and loads them when it is reopened', async () => {
   const address = 'demandForecast/demandForecastDetail?id=-1&from=repairInvoice'
   await open(address, { ...newOrder, 'Price/GetWholePrice': noConnection() }, storeUser)
   await scan({ ...shirt, qty: 2 })
@@ -193,7 +193,7 @@ test('an order without lines opens, though its service answers nothing for them'
   expect(page.text()).toContain('还没有明细')
 })
 
-test('scanned once more, goods have the new quantity; unsaved lines come first; an order in effect stays', async () => {
+test("a new scan replaces the quantity and needs saved lines, and an order in effect can't be reversed", async () => {
   const [line] = newOrder['NewProductOrder/GetHorizontalDtl'] as object[]
   await open('demandForecast/demandForecastDetail?id=57&from=demandForecast', {
     ...newOrder,
@@ -260,7 +260,7 @@ const buyOut: Replies = {
   'BuyOutManagementAppServer/GetBayOutProductById': { items: [{ productId: 9, buyOutPrice: 40.1 }] },
 }
 
-test('a buy-out order adds what comes in once more, and takes nothing from outside its scheme', async () => {
+test('a buy-out order adds pieces that are scanned again, and refuses goods outside its scheme', async () => {
   await open('buyOutOrder/buyOutOrderDetail?id=7', buyOut)
   await scan({ ...shirt, qty: 3 }, { ...cap, qty: 1 })
   expect(storage.get('fastConfig')).toMatchObject({
@@ -279,7 +279,7 @@ test('a buy-out order adds what comes in once more, and takes nothing from outsi
   expect(page.sent('BuyOutOrder/Send')).toMatchObject([{ id: 7, ids: [7], ouId: 3 }])
 })
 
-test('goods go on top of what a colleague has saved meanwhile', async () => {
+test('scanned goods are added to the lines that a colleague has saved meanwhile', async () => {
   await open('buyOutOrder/buyOutOrderDetail?id=7', buyOut)
   await scan({ ...shirt, skuId: 101, qty: 3 })
   const colleagues = { ...order, modifiedBy: '王强', modifiedTime: 'b', detail: [{ ...line, qty: 6 }] }
@@ -297,7 +297,7 @@ test('goods go on top of what a colleague has saved meanwhile', async () => {
   })
 })
 
-test('what was typed and scanned stays on the order when a colleague has taken a line off it meanwhile', async () => {
+test('typed and scanned quantities stay on an order from which a colleague has deleted a line', async () => {
   const detail = [{ ...line, id: 2, skuId: 102 }, line]
   await open('buyOutOrder/buyOutOrderDetail?id=7', { ...buyOut, 'BuyOutOrder/Get': { ...order, detail } })
   for (const more of document.querySelectorAll<HTMLElement>('[aria-label="增加"]')) more.click()
@@ -317,7 +317,7 @@ test('what was typed and scanned stays on the order when a colleague has taken a
   })
 })
 
-test('after a save that nobody answered, goods that are not on the order are held once more', async () => {
+test("goods that aren't on the order after a save that got no answer are kept, and saved again", async () => {
   await open('buyOutOrder/buyOutOrderDetail?id=7', buyOut)
   await scan({ ...shirt, skuId: 101, qty: 3 })
   page.replies['BuyOutOrder/Update'] = noConnection()
@@ -333,7 +333,7 @@ test('after a save that nobody answered, goods that are not on the order are hel
   })
 })
 
-test('what was changed after a save without an answer stands on the order that it turns out to have made', async () => {
+test('changes made after a save that got no answer are saved on the order that it had created', async () => {
   const goods = [shirt, cap, { ...cap, skuId: 300, productName: '围巾' }]
   const launched = goods.map((one, index) => ({ ...one, saleDate: '2027-03-01T00:00:00Z', qty: index + 2 }))
   const address = 'demandForecast/demandForecastDetail?id=-1&from=demandForecast'
@@ -365,7 +365,7 @@ test('what was changed after a save without an answer stands on the order that i
   ])
 })
 
-test('another scheme has other warehouses; without the one it needs, nothing is entered', async () => {
+test("another scheme clears the warehouse, and goods can't be scanned before one is chosen", async () => {
   const schemes = [
     {
       id: 702,
@@ -398,7 +398,7 @@ test('another scheme has other warehouses; without the one it needs, nothing is 
   ])
 })
 
-test('a proposal is raised by taps up to what was suggested, and is submitted whole', async () => {
+test("a proposal can't be raised above the suggested quantity, and is submitted with all its lines", async () => {
   const proposed = [
     { ...line, shopId: 11, billCode: 'BH1', qty: 4 },
     { ...line, skuId: 101, id: 2, shopId: 11, billCode: 'BH1', qty: 6 },

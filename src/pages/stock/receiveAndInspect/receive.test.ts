@@ -53,7 +53,7 @@ async function scan(code: string, answer: string) {
 beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
 afterEach(() => page?.close())
 
-test('one field takes waves, boxes and goods, and says what it waits for', async () => {
+test('the receiving field takes waves, boxes and goods, and says which of them it expects', async () => {
   await open()
   await scan('11', '波次不存在')
   await scan('W1', '请扫描箱号')
@@ -97,7 +97,7 @@ async function receiveLastBox(replies: Replies = {}) {
 test.each([
   ['the next one comes', scanNextWave],
   ['it is put aside', () => page.tap('更多', '换一个波次')],
-])('a wave whose last box was received is to be confirmed before %s', async (_case, leave) => {
+])('a wave whose last box was received asks for confirmation before %s', async (_case, leave) => {
   await receiveLastBox()
   expect(document.querySelector('.scan-answer')).toBeNull()
   await leave()
@@ -124,7 +124,7 @@ test('a wave whose confirmation fails stays, whichever way the user was about to
   expect(page.text()).not.toContain('没有计入')
 })
 
-test('a wave that a colleague has confirmed is left all the same, with the reason', async () => {
+test('a wave that a colleague has already confirmed can be left, and the user is told why', async () => {
   await receiveLastBox({ [call('ConfirmDelivery')]: refused('波次已确认收货') })
   await scanNextWave()
   await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
@@ -138,27 +138,24 @@ test.each([
   ['a colleague was faster', refused('波次已确认收货'), false],
   // Its transfer was filled in with the quantities that were sent, which doesn't prove the confirmation.
   ['the answer got lost', noConnection(), true],
-])(
-  'after 确认收货 the way out asks again where nobody knows whether it was done: %s',
-  async (_case, answer, isAsked) => {
-    await receiveLastBox({
-      [call('ConfirmDelivery')]: answer,
-      [call('MoveOutListByWaveNo')]: { list: { items: [{ billCode: 'DR1', outQty: 4, inQty: 4 }], totalCount: 1 } },
-      [call('BoxDtlListByWaveNo')]: { list: { items: [line(2)], totalCount: 1 } },
-    })
-    await page.tap('确认收货')
-    await vi.waitFor(() => page.find('是否确认收货？'))
-    await page.tap('确认收货')
-    await vi.waitFor(() => expect(page.sent(call('ConfirmDelivery'))).toHaveLength(1))
-    await page.settle()
-    await scanNextWave()
-    if (isAsked) await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
-    if (isAsked) await page.tap('取消')
-    await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('W2'))
-  },
-)
+])('leaving a wave after 确认收货 asks again only if the result is unknown: %s', async (_case, answer, isAsked) => {
+  await receiveLastBox({
+    [call('ConfirmDelivery')]: answer,
+    [call('MoveOutListByWaveNo')]: { list: { items: [{ billCode: 'DR1', outQty: 4, inQty: 4 }], totalCount: 1 } },
+    [call('BoxDtlListByWaveNo')]: { list: { items: [line(2)], totalCount: 1 } },
+  })
+  await page.tap('确认收货')
+  await vi.waitFor(() => page.find('是否确认收货？'))
+  await page.tap('确认收货')
+  await vi.waitFor(() => expect(page.sent(call('ConfirmDelivery'))).toHaveLength(1))
+  await page.settle()
+  await scanNextWave()
+  if (isAsked) await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
+  if (isAsked) await page.tap('取消')
+  await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('W2'))
+})
 
-test('a wave whose last box a colleague has received is the colleague’s to confirm', async () => {
+test("a user isn't asked to confirm a wave whose last box a colleague has received", async () => {
   await open()
   await scan('W1', '请扫描箱号')
   boxes = [box(1, 2, 2), box(2, 2, 2)]
@@ -178,30 +175,33 @@ test.each([
     },
   ],
   ['scanned', () => scan('11', 'X2 已收完')],
-])('a wave is asked about, too, where the boxes could not be read behind its last one: %s', async (_case, receive) => {
-  let isCut = false
-  const receiveLast = () => {
-    isCut = true
-    boxes = [box(1, 2, 2), box(2, 2, 2)]
-    return { islast: true }
-  }
-  await open({
-    [call('BoxListByWaveNo')]: () => (isCut ? noConnection() : { waveNo: 'W1', ouId: 3, boxes }),
-    [call('QuickDelivery')]: receiveLast,
-    [call('CheckReceiptInspection')]: receiveLast,
-  })
-  await scan('x2', 'X2')
-  await receive()
-  await vi.waitFor(() => expect(isCut).toBe(true))
-  await page.settle()
-  isCut = false
-  document.dispatchEvent(new Event('visibilitychange'))
-  await vi.waitFor(() => expect(document.querySelector('.wave-head .count-of')?.textContent).toBe('2 / 2'))
-  await page.tap('更多', '换一个波次')
-  await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
-})
+])(
+  "a wave asks for confirmation even if its boxes couldn't be loaded after the last one was %s",
+  async (_case, receive) => {
+    let isCut = false
+    const receiveLast = () => {
+      isCut = true
+      boxes = [box(1, 2, 2), box(2, 2, 2)]
+      return { islast: true }
+    }
+    await open({
+      [call('BoxListByWaveNo')]: () => (isCut ? noConnection() : { waveNo: 'W1', ouId: 3, boxes }),
+      [call('QuickDelivery')]: receiveLast,
+      [call('CheckReceiptInspection')]: receiveLast,
+    })
+    await scan('x2', 'X2')
+    await receive()
+    await vi.waitFor(() => expect(isCut).toBe(true))
+    await page.settle()
+    isCut = false
+    document.dispatchEvent(new Event('visibilitychange'))
+    await vi.waitFor(() => expect(document.querySelector('.wave-head .count-of')?.textContent).toBe('2 / 2'))
+    await page.tap('更多', '换一个波次')
+    await vi.waitFor(() => page.find('W1 各箱已收完。是否确认收货？'))
+  },
+)
 
-test('a piece on its way counts for the box that it was scanned for, and the one that was tapped since stays open', async () => {
+test('a piece counts for the box it was scanned for, and a box that was tapped since stays open', async () => {
   let answer = (_result: object) => {}
   await open({ [call('CheckReceiptInspection')]: () => new Promise((resolve) => (answer = resolve)) })
   await scan('x2', 'X2')
@@ -213,7 +213,7 @@ test('a piece on its way counts for the box that it was scanned for, and the one
   await vi.waitFor(() => expect(document.querySelector('.wave-head')?.textContent).toContain('X1'))
 })
 
-test('a piece of goods far down in a long box is asked about with what the box held of them', async () => {
+test('a piece that got no answer is asked about with its former count, even far down in a long box', async () => {
   const rows = Array.from({ length: 120 }, (_, index) => ({
     ...line(),
     skuId: index - 89,
@@ -237,7 +237,7 @@ test.each([
   ['counts if the clerk says it was the clerk’s own', 1, '已经计入', '上衣'],
   ['doesn’t if it was a colleague’s', 1, '没有计入', '请再扫一次'],
   ['doesn’t if its goods are no more, whatever else has come into the box', 0, '', '请再扫一次'],
-])('a piece without an answer %s', async (_case, receiptQty, tapped, answer) => {
+])('a scanned piece that got no answer %s', async (_case, receiptQty, tapped, answer) => {
   await open({ [call('CheckReceiptInspection')]: noConnection() })
   await scan('x2', 'X2')
   boxes = [box(1), box(2, 1)]
@@ -249,7 +249,7 @@ test.each([
   expect(page.sent(call('CheckReceiptInspection'))).toHaveLength(1)
 })
 
-test('the number that answers a scan grows with each piece, whatever its batch', async () => {
+test('the count shown after a scan grows with each piece, whatever its batch', async () => {
   const full = { ...line(2), diffQty: 0 }
   await open({ [call('BoxDtlListByWaveNo')]: { list: { items: [full, line()], totalCount: 2 } } })
   await scan('x2', 'X2')
@@ -257,7 +257,7 @@ test('the number that answers a scan grows with each piece, whatever its batch',
   await scan('11', '4')
 })
 
-test('a wave that is confirmed after its answer got lost is looked at again, also after a reload', async () => {
+test('a wave whose confirmation got no answer is checked again, also after a reload', async () => {
   const bills = (inQty: number) => ({ list: { items: [{ billCode: 'DR1', outQty: 2, inQty }], totalCount: 1 } })
   await open({ [call('ConfirmDelivery')]: noConnection(), [call('MoveOutListByWaveNo')]: bills(0) })
   await scan('W1', '请扫描箱号')
@@ -274,7 +274,7 @@ test('a wave that is confirmed after its answer got lost is looked at again, als
   await page.tap('确定')
 })
 
-test('a wave whose second confirmation is answered is looked at no more', async () => {
+test('a wave is no longer checked once its second confirmation is answered', async () => {
   const bills = { list: { items: [{ billCode: 'DR1', outQty: 2, inQty: 0 }], totalCount: 1 } }
   await open({ [call('ConfirmDelivery')]: noConnection(), [call('MoveOutListByWaveNo')]: bills })
   await scan('W1', '请扫描箱号')
@@ -299,23 +299,26 @@ test.each([
   ['one piece is missing, and the answer got lost', noConnection(), [1], 1, differs, '提交任务成功'],
   ['nothing was confirmed, since the request got lost', noConnection(), [2], 0, 'DR1', '还没有入库'],
   ['nor was it where the transfer says what was sent', noConnection(), [1], 2, 'DR1', '还没有入库', 1],
-])('after a confirmation: %s', async (_case, answer, differences, inQty, said, unsaid, received = inQty) => {
-  await open({
-    [call('ConfirmDelivery')]: answer,
-    [call('MoveOutListByWaveNo')]: { list: { items: [{ billCode: 'DR1', outQty: 2, inQty }], totalCount: 1 } },
-    [call('BoxDtlListByWaveNo')]: { list: { items: differences.map((diffQty) => ({ ...line(), diffQty })) } },
-  })
-  boxes = [box(1, received, 2)]
-  await scan('W1', '请扫描箱号')
-  await page.tap('确认收货')
-  await vi.waitFor(() => page.find('是否确认收货？'))
-  await page.tap('确认收货')
-  await vi.waitFor(() => expect(page.text().replaceAll('\n', ' ')).toContain(said))
-  if (unsaid) expect(page.text()).not.toContain(unsaid)
-  if (!unsaid.includes('入库')) await page.tap('确定')
-})
+])(
+  'the user is told the right result after a wave is confirmed: %s',
+  async (_case, answer, differences, inQty, said, unsaid, received = inQty) => {
+    await open({
+      [call('ConfirmDelivery')]: answer,
+      [call('MoveOutListByWaveNo')]: { list: { items: [{ billCode: 'DR1', outQty: 2, inQty }], totalCount: 1 } },
+      [call('BoxDtlListByWaveNo')]: { list: { items: differences.map((diffQty) => ({ ...line(), diffQty })) } },
+    })
+    boxes = [box(1, received, 2)]
+    await scan('W1', '请扫描箱号')
+    await page.tap('确认收货')
+    await vi.waitFor(() => page.find('是否确认收货？'))
+    await page.tap('确认收货')
+    await vi.waitFor(() => expect(page.text().replaceAll('\n', ' ')).toContain(said))
+    if (unsaid) expect(page.text()).not.toContain(unsaid)
+    if (!unsaid.includes('入库')) await page.tap('确定')
+  },
+)
 
-test('a box whose first piece was scanned can still be received as a whole, and is missed until it has all', async () => {
+test('a partly scanned box can still be received as a whole, and counts as unfinished until then', async () => {
   await open()
   boxes = [box(1, 2, 2), box(2, 1, 1), box(3, 2, 1)]
   await scan('x2', 'X2')

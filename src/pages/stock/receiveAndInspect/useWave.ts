@@ -1,15 +1,15 @@
 import { computed, reactive } from 'vue'
 import { reasonOf, showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
-import { acceptChanges, differences, isRefusal, mayStillArrive } from '@/changes'
+import { confirmDespiteChanges, differences, isRefusal, mayStillArrive } from '@/changes'
 import { FLOAT_CALC, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import { dialogs, storedFamily, toast, usePage, withLoading } from '@/platform'
 import {
   boxWith,
-  hasAll,
-  isSame,
-  openBoxes,
+  isComplete,
+  isSameCode,
+  incompleteBoxes,
   waveCalls,
   wholeBox,
   type Wave,
@@ -75,7 +75,7 @@ export function useWave() {
    */
   async function leaveWave() {
     const wave = state.currentWave
-    if (!wave || !isDoneHere || openBoxes(wave).length) return true
+    if (!wave || !isDoneHere || incompleteBoxes(wave).length) return true
     return confirmDelivery(t('waveReceived', '{0} 各箱已收完。', wave.waveNo))
   }
   page.onLeave(leaveWave)
@@ -89,7 +89,7 @@ export function useWave() {
     }
     state.currentWave = wave
     void bills.refresh()
-    boxRowClick(isSame(wave.waveNo, code) ? undefined : boxWith(wave, code))
+    boxRowClick(isSameCode(wave.waveNo, code) ? undefined : boxWith(wave, code))
     void tellUnanswered(wave)
     return true
   }
@@ -113,9 +113,9 @@ export function useWave() {
     // If no answer comes, the next reading of the boxes shows whether any are left.
     isDoneHere = true
     const wave = await getBoxData()
-    const open = openBoxes(wave)
-    isDoneHere = !open.length
-    boxRowClick(open.find(({ status }) => status === 0))
+    const remainingBoxes = incompleteBoxes(wave)
+    isDoneHere = !remainingBoxes.length
+    boxRowClick(remainingBoxes.find(({ status }) => status === 0))
   }
 
   /**
@@ -124,25 +124,25 @@ export function useWave() {
    * isn't confirmed, as far as its transfers tell.
    */
   async function stillWaiting({ waveNo, boxes }: Wave, isConfirmed = false) {
-    const whole = { skipCount: 0, maxResultCount: wholeBox }
-    const [{ items: transfers }, ...found] = await Promise.all([
-      waveCalls.bills(waveNo, whole, {}),
-      ...boxes.map((box) => waveCalls.lines(box, whole, {})),
+    const paging = { skipCount: 0, maxResultCount: wholeBox }
+    const [{ items: transfers }, ...linePages] = await Promise.all([
+      waveCalls.bills(waveNo, paging, {}),
+      ...boxes.map((box) => waveCalls.lines(box, paging, {})),
     ])
     // The received quantities of a transfer may have been filled in with those that were sent: they prove nothing while the
     // boxes have other quantities.
-    const more = boxes.reduce(
+    const qtyDifference = boxes.reduce(
       (sum, { receiptQty, qty }) => FLOAT_CALC.add(sum, FLOAT_CALC.subtract(receiptQty, qty)),
       0,
     )
-    const isFilledIn = more !== 0 && transfers.every(({ inQty, outQty }) => inQty === outQty)
+    const isFilledIn = qtyDifference !== 0 && transfers.every(({ inQty, outQty }) => inQty === outQty)
     const hasCome = !isFilledIn && transfers.some(({ inQty }) => inQty > 0)
     if (!transfers.length || !(isConfirmed || hasCome)) return undefined
     // If a box was received whole, all its goods have arrived, though its lines may lack those that weren't scanned.
     const isWhole = (at: number) =>
       boxes[at].receiptQty === boxes[at].qty &&
-      found[at].items.reduce((sum, { diffQty }) => FLOAT_CALC.add(sum, diffQty), 0) > 0
-    if (found.every(({ items }, at) => isWhole(at) || items.every(({ diffQty }) => !diffQty))) return ''
+      linePages[at].items.reduce((sum, { diffQty }) => FLOAT_CALC.add(sum, diffQty), 0) > 0
+    if (linePages.every(({ items }, at) => isWhole(at) || items.every(({ diffQty }) => !diffQty))) return ''
     const differing = transfers.filter(({ inQty, outQty }) => inQty !== outQty)
     const codes = (differing.length ? differing : transfers).map(({ billCode }) => billCode)
     return t(
@@ -159,12 +159,12 @@ export function useWave() {
    */
   async function tellUnanswered(wave: Wave, isRefused = false) {
     const note = unanswered.of(wave.waveNo)
-    const at = note.get()
-    if (!at || isLooking) return
+    const sentAt = note.get()
+    if (!sentAt || isLooking) return
     isLooking = true
     try {
       const text = await stillWaiting(wave)
-      if (text !== undefined || !mayStillArrive(at)) note.remove()
+      if (text !== undefined || !mayStillArrive(sentAt)) note.remove()
       // The wave was confirmed, so the user isn't asked again. Transfers that were filled in always look like this: for them
       // only a refusal proves it.
       if (text || (text === '' && isRefused)) isDoneHere = false
@@ -178,27 +178,32 @@ export function useWave() {
 
   const ask = (content: string, confirmText: string) =>
     dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
-  const chooseBox = () => toast(t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
+  const askForBox = () => toast(t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
 
   /** Returns whether the user is done with the wave: it is confirmed, or the user has put that off. */
-  async function confirmDelivery(first = ''): Promise<boolean> {
-    const shown = state.currentWave!
+  async function confirmDelivery(leavingNote = ''): Promise<boolean> {
+    const shownWave = state.currentWave!
     // Without a network the confirmation itself says so.
-    const wave = await getBoxData().catch(() => shown)
+    const wave = await getBoxData().catch(() => shownWave)
     if (!wave.boxes.length) {
-      chooseBox()
+      askForBox()
       return true
     }
-    const news = differences(factsOf(shown), factsOf(wave))
-    if (news.length && !(await acceptChanges(news, t('279Received', '确认收货'), t))) return false
-    const open = openBoxes(wave).length
-    const missing = open ? t('boxesMissing', '还有 {0} 箱没有收完。', open) : ''
-    if (!(await ask(first + missing + t('receiptInspectionTip2', '是否确认收货？'), t('279Received', '确认收货'))))
+    const news = differences(factsOf(shownWave), factsOf(wave))
+    if (news.length && !(await confirmDespiteChanges(news, t('279Received', '确认收货'), t))) return false
+    const openBoxCount = incompleteBoxes(wave).length
+    const missingText = openBoxCount ? t('boxesMissing', '还有 {0} 箱没有收完。', openBoxCount) : ''
+    if (
+      !(await ask(
+        leavingNote + missingText + t('receiptInspectionTip2', '是否确认收货？'),
+        t('279Received', '确认收货'),
+      ))
+    )
       return true
     try {
       await withLoading(t('279Received', '确认收货'), () => waveCalls.confirm(wave))
     } catch (error) {
-      if (first && isRefusal(error)) {
+      if (leavingNote && isRefusal(error)) {
         // A user who is about to leave can't solve this here, and the next wave is waiting.
         await dialogs.alert(reasonOf(error))
         return true
@@ -231,15 +236,15 @@ export function useWave() {
     enterWave,
     /** After a reload, the current box is opened again. */
     async begin() {
-      const known = page.query.text('code')
-      if (known) await enterWave(known).catch(showError)
+      const code = page.query.text('code')
+      if (code) await enterWave(code).catch(showError)
     },
     getBoxData,
     reviewedHandler,
-    chooseBox,
+    askForBox,
     showShared,
     confirmDelivery: () => confirmDelivery(),
-    isReceived: computed(() => !!state.currentWave?.boxes.length && !openBoxes(state.currentWave).length),
+    isReceived: computed(() => !!state.currentWave?.boxes.length && !incompleteBoxes(state.currentWave).length),
     async clearAllData() {
       if (!(await leaveWave())) return
       state.currentWave = undefined
@@ -248,10 +253,10 @@ export function useWave() {
 
     async fastDelivery() {
       const box = state.currentBox
-      if (!box) return chooseBox()
+      if (!box) return askForBox()
       const { receiptQty, qty } = box
-      const counted = receiptQty ? t('takesWholeBox', '已扫 {0} / {1} 件，会按 {1} 件收。', receiptQty, qty) : ''
-      const question = counted + t('receiptInspectionTip1', '是否对当前箱进行快速收货？')
+      const countedText = receiptQty ? t('takesWholeBox', '已扫 {0} / {1} 件，会按 {1} 件收。', receiptQty, qty) : ''
+      const question = countedText + t('receiptInspectionTip1', '是否对当前箱进行快速收货？')
       if (!(await ask(question, t('quickReceipt', '快速收货')))) return
       try {
         await loading(() => waveCalls.receiveBox(box))
@@ -260,8 +265,8 @@ export function useWave() {
       }
       // Without an answer the boxes show whether it was done. If it was refused, a colleague may have done it.
       await reviewedHandler().catch(showError)
-      const now = boxWith(state.currentWave, box.boxCode)
-      if (now && hasAll(now)) toast(t('boxComplete', '{0} 已收完', box.boxCode))
+      const boxNow = boxWith(state.currentWave, box.boxCode)
+      if (boxNow && isComplete(boxNow)) toast(t('boxComplete', '{0} 已收完', box.boxCode))
     },
   }
 }

@@ -11,7 +11,7 @@ import {
   type CodeAnswer,
   type ScannedSku,
 } from '@/scan'
-import { boxWith, hasAll, waveCalls, wholeBox, withPiece, type WaveBox, type WaveLine } from './wave'
+import { boxWith, isComplete, waveCalls, wholeBox, withPiece, type WaveBox, type WaveLine } from './wave'
 import type { WaveWork } from './useWave'
 
 type Found = ScannedSku | { refused: string } | null | undefined
@@ -27,7 +27,7 @@ export function useWaveCodes({
   getBoxData,
   reviewedHandler,
 }: WaveWork) {
-  const opened = ({ boxCode, receiptQty, qty }: WaveBox): CodeAnswer => ({
+  const answerForBox = ({ boxCode, receiptQty, qty }: WaveBox): CodeAnswer => ({
     sound: 'success',
     title: boxCode,
     note: t('boxReceived', '已收 {0} / {1} 件', receiptQty, qty),
@@ -46,16 +46,16 @@ export function useWaveCodes({
 
   async function takeWave(code: string, reason?: string): Promise<CodeAnswer> {
     try {
-      const left = state.currentWave?.waveNo ?? ''
+      const currentWaveNo = state.currentWave?.waveNo ?? ''
       // The code of a wave must not count as a missing piece.
       if (!(await enterWave(code)))
-        return { ...refusal(t('waveReceived', '{0} 各箱已收完。', left), code), isCounted: true }
+        return { ...refusal(t('waveReceived', '{0} 各箱已收完。', currentWaveNo), code), isCounted: true }
     } catch (error) {
       if (reason && error instanceof ServerError && error.outcome === 'refused') return refusal(reason, code)
       throw error
     }
     return state.currentBox
-      ? opened(state.currentBox)
+      ? answerForBox(state.currentBox)
       : { sound: 'success', title: state.currentWave!.waveNo, note: t('scanBoxNow', '请扫描箱号') }
   }
 
@@ -67,18 +67,18 @@ export function useWaveCodes({
    * may have received the same goods.
    */
   async function wasReceived(box: WaveBox, { skuId, productName }: ScannedSku) {
-    const before = receivedOf(lines.items.value, skuId)
+    const qtyBefore = receivedOf(lines.items.value, skuId)
     const [{ items }] = await Promise.all([
       waveCalls.lines(box, { skipCount: 0, maxResultCount: wholeBox }, {}),
       getBoxData(),
     ])
     void lines.refresh()
-    const now = receivedOf(items, skuId)
-    const known = boxWith(state.currentWave, box.boxCode)
+    const qtyNow = receivedOf(items, skuId)
+    const boxNow = boxWith(state.currentWave, box.boxCode)
     const name = items.find((line) => line.skuId === skuId)?.productName ?? productName ?? ''
     return {
-      isReceived: now > before && (await askWhetherCounted(t, name, before, now)),
-      islast: !known || hasAll(known),
+      isReceived: qtyNow > qtyBefore && (await askWhetherCounted(t, name, qtyBefore, qtyNow)),
+      islast: !boxNow || isComplete(boxNow),
     }
   }
 
@@ -97,11 +97,11 @@ export function useWaveCodes({
       lines.items.value = withPiece(lines.items.value, sku.skuId)
     } catch (error) {
       if (!mayBeDone(error)) throw error
-      const found = await wasReceived(box, sku)
-      if (found.isReceived === undefined)
+      const outcome = await wasReceived(box, sku)
+      if (outcome.isReceived === undefined)
         return refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
-      if (!found.isReceived) return refusal(t('scanItAgain', '这一件没有计入，请再扫一次'), code)
-      islast = found.islast
+      if (!outcome.isReceived) return refusal(t('scanItAgain', '这一件没有计入，请再扫一次'), code)
+      islast = outcome.islast
     }
     const line = lines.items.value.find(({ skuId }) => skuId === sku.skuId)
     const answer: CodeAnswer = {
@@ -126,7 +126,7 @@ export function useWaveCodes({
       const box = boxWith(state.currentWave, code)
       if (box) {
         boxRowClick(box)
-        return opened(box)
+        return answerForBox(box)
       }
       if (!state.currentBox)
         return takeWave(code, state.currentWave && t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))

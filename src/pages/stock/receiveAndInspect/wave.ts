@@ -44,47 +44,47 @@ export interface WaveBill {
   createdTime: string
 }
 
-const ask = <T>(method: string, body?: object, options?: object) =>
+const post = <T>(method: string, body?: object, options?: object) =>
   call.post<T>('inventoryPort', `ReceiveAndInspectManagement/${method}`, body, options)
 interface Paging {
   skipCount: number
   maxResultCount: number
 }
-async function page<T>(
+async function loadPage<T>(
   method: string,
   { skipCount, maxResultCount, ...body }: Paging & Record<string, unknown>,
   options: object,
 ) {
-  const answer = await ask<{ list?: PageAnswer<T> } | null>(method, { ...body, skipCount, maxResultCount }, options)
+  const answer = await post<{ list?: PageAnswer<T> } | null>(method, { ...body, skipCount, maxResultCount }, options)
   return pageFrom(answer?.list, { skip: skipCount, take: maxResultCount })
 }
 
 /** The fields by which requests name a box. */
-const named = ({ receiptInspectionId: id, boxCode }: WaveBox) => ({ id, boxCode })
+const boxKey = ({ receiptInspectionId: id, boxCode }: WaveBox) => ({ id, boxCode })
 
 /** A page size that is larger than any box. */
 export const wholeBox = 9999
 
 export const waveCalls = {
   wave: async (waveNo: string, options?: object): Promise<Wave> =>
-    withLists(await ask<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`, undefined, options), 'boxes'),
+    withLists(await post<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`, undefined, options), 'boxes'),
   bills: (waveNo: string, paging: Paging, options: object) =>
-    page<WaveBill>('MoveOutListByWaveNo', { waveNo, ...paging }, options),
+    loadPage<WaveBill>('MoveOutListByWaveNo', { waveNo, ...paging }, options),
   lines: (box: WaveBox, paging: Paging, options: object) =>
-    page<WaveLine>('BoxDtlListByWaveNo', { ...named(box), ...paging }, options),
+    loadPage<WaveLine>('BoxDtlListByWaveNo', { ...boxKey(box), ...paging }, options),
   check: (box: WaveBox, piece: { skuId: number; barCode: string; productUniqueCode: string }, options: object) =>
-    ask<{ islast: boolean }>('CheckReceiptInspection', { ...named(box), ...piece, qty: 1 }, options),
-  receiveBox: (box: WaveBox) => ask('QuickDelivery', named(box)),
-  confirm: ({ boxes: [{ receiptInspectionId: id }] }: Wave) => ask('ConfirmDelivery', { id }),
+    post<{ islast: boolean }>('CheckReceiptInspection', { ...boxKey(box), ...piece, qty: 1 }, options),
+  receiveBox: (box: WaveBox) => post('QuickDelivery', boxKey(box)),
+  confirm: ({ boxes: [{ receiptInspectionId: id }] }: Wave) => post('ConfirmDelivery', { id }),
 }
 
-export const isSame = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
+export const isSameCode = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 export const boxWith = (wave: Wave | undefined, code: string) =>
-  wave?.boxes.find(({ boxCode }) => isSame(boxCode, code))
+  wave?.boxes.find(({ boxCode }) => isSameCode(boxCode, code))
 /** Whether a box has all its pieces: its state says that it is received, or it is no longer 0 and no piece is missing. */
-export const hasAll = ({ status, receiptQty, qty }: WaveBox) =>
+export const isComplete = ({ status, receiptQty, qty }: WaveBox) =>
   status === 2 || (status !== 0 && Number(receiptQty) >= Number(qty))
-export const openBoxes = (wave?: Wave) => wave?.boxes.filter((box) => !hasAll(box)) ?? []
+export const incompleteBoxes = (wave?: Wave) => wave?.boxes.filter((box) => !isComplete(box)) ?? []
 
 /** The lines with one piece more of these goods, on the first that still lacks one. */
 export function withPiece(lines: WaveLine[], skuId: number): WaveLine[] {

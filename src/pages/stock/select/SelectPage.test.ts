@@ -23,14 +23,14 @@ const open = (selectSetting: SelectRequest, options: Parameters<typeof openPage>
     replies: { 'StockManagement/GetAllForSelect': listStocks, ...options.replies },
   })
 
-test('a tap answers with the row; the page pages by itself, whatever the opener asks', async () => {
+test('a tap returns the chosen row, and the list uses its own page size, whatever the opener asks', async () => {
   page = await open({ key: 'outStock', control: 'stock', params: { MaxResultCount: 99999, Status: 1 } })
   await page.tap('仓库3')
   expect(page.sent('StockManagement/GetAllForSelect')[0]).toMatchObject({ MaxResultCount: 40, SkipCount: 0, Status: 1 })
   expect(storage.get('selectResult')).toEqual({ key: 'outStock', data: shops[2] })
 })
 
-test('several rows are ticked, and nothing ticked is no answer', async () => {
+test('several rows can be ticked, and at least one is needed to confirm', async () => {
   page = await open({ key: 'stocks', control: 'stock', multiple: true, buttonText: '确认' })
   await page.tap('确认')
   expect([page.text(), storage.get('selectResult')]).toEqual([expect.stringContaining('请先勾选！'), undefined])
@@ -39,7 +39,7 @@ test('several rows are ticked, and nothing ticked is no answer', async () => {
   expect(storage.get('selectResult')).toEqual({ key: 'stocks', multiple: true, data: [shops[1], shops[3]] })
 })
 
-test('loading all brings the rest', async () => {
+test('加载全部 loads all the remaining rows', async () => {
   page = await open({ key: 'stocks', control: 'stock', multiple: true })
   await page.tap('加载全部', '全选', '确定（45）')
   expect(storage.get('selectResult')?.data).toHaveLength(45)
@@ -51,7 +51,7 @@ test('loading all brings the rest', async () => {
   ])
 })
 
-test('a search begins anew with the text in its field', async () => {
+test('a search loads the list from its first row, with the text of the search field', async () => {
   page = await open({ key: 'outStock', control: 'stock' })
   await page.type('搜索', '后仓 ')
   page
@@ -62,7 +62,7 @@ test('a search begins anew with the text in its field', async () => {
   expect(page.sent('StockManagement/GetAllForSelect').at(-1)).toMatchObject({ SearchKey: '后仓', SkipCount: 0 })
 })
 
-test('what was ticked stays chosen when a search takes it off the list', async () => {
+test('ticked rows stay chosen when a search no longer lists them', async () => {
   const search = ({ fields }: Sent) => ({
     items: shops.filter(({ stockName }) => stockName.endsWith(String(fields.SearchKey))),
     totalCount: 1,
@@ -105,7 +105,7 @@ test.each([
   expect(storage.get('selectResult')).toEqual({ key: 'way', multiple: false, data: options[chosen] })
 })
 
-test('the present choice is marked when its page comes', async () => {
+test('the current choice is ticked once the page of the list that contains it is loaded', async () => {
   page = await open({
     key: 'stock',
     control: 'stock',
@@ -158,7 +158,7 @@ test.each([
     { workPropertyIds: all, customerSupplierId: 0 },
   ],
 ] as const)(
-  '%s finds only what they may see',
+  '%s finds only the warehouses that they may see',
   async (_case, user, control, { KC0022, work = 1 }: { KC0022?: string; work?: number }, filter) => {
     page = await open(
       { key: 'stock', control: 'stock', ...control },
@@ -172,7 +172,7 @@ test.each([
   },
 )
 
-test('the list can be asked again when what narrows it could not be read', async () => {
+test("the user can try again when the setting that filters the list couldn't be loaded", async () => {
   page = await open(
     { key: 'stock', control: 'stock', contactControl: 'out' },
     { user: customerUser, replies: { 'BasParaConfig/GetParasByCodes': noConnection() } },
@@ -185,7 +185,7 @@ test('the list can be asked again when what narrows it could not be read', async
   ])
 })
 
-test('what narrows the list is asked for once, also where the chain has settled nothing', async () => {
+test('the setting that filters the list is loaded only once, even if the chain has no value for it', async () => {
   page = await open(
     { key: 'stock', control: 'stock', contactControl: 'out' },
     { user: customerUser, replies: { 'BasParaConfig/GetParasByCodes': [] } },

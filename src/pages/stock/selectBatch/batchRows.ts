@@ -50,23 +50,23 @@ export function choose(
  * Gives pieces of the line to a batch that was just made for it: those without a batch or, if all have one, those of the
  * line's former batch.
  */
-export function giveNew(made: BatchRow, rows: BatchRow[], { lineQty = 0, canQtyZero, modifyItem }: SelectBatch) {
+export function fillNewBatch(newRow: BatchRow, rows: BatchRow[], { lineQty = 0, canQtyZero, modifyItem }: SelectBatch) {
   const { qty, from } = piecesForNew(portions(rows), lineQty, modifyItem?.batchNo)
   const former = from && rows.find(({ batch }) => batch.batchNo === from)
   if (former) Object.assign(former, { nowQty: 0, chosen: false })
-  Object.assign(made, { chosen: true, nowQty: qty || (canQtyZero ? 0 : 1) })
+  Object.assign(newRow, { chosen: true, nowQty: qty || (canQtyZero ? 0 : 1) })
 }
 
 /**
  * The batches that a count leaves unticked. `emptied` ones have a line, which is kept with 0 pieces: without it the books
  * would keep their stock. `unknown` ones have stock in the books, but no line. Batches in other zones are counted there.
  */
-export function notFound(rows: BatchRow[], { offline, isZoning, batchNoMap = {} }: SelectBatch) {
-  const left = offline && !isZoning ? rows.filter(({ chosen }) => !chosen) : []
+export function uncountedBatches(rows: BatchRow[], { offline, isZoning, batchNoMap = {} }: SelectBatch) {
+  const uncountedRows = offline && !isZoning ? rows.filter(({ chosen }) => !chosen) : []
   const hasLine = ({ batch }: BatchRow) => batch.batchNo in batchNoMap
   return {
-    emptied: left.filter(hasLine),
-    unknown: left.filter((row) => !hasLine(row) && Number(row.batch.invQty) > 0),
+    emptied: uncountedRows.filter(hasLine),
+    unknown: uncountedRows.filter((row) => !hasLine(row) && Number(row.batch.invQty) > 0),
   }
 }
 

@@ -60,7 +60,7 @@ const boxes = () =>
     input.type === 'checkbox' ? input.checked : input.value,
   )
 
-test('a line is split over two batches: its own keeps the line, the other makes one', async () => {
+test('a line that is split over two batches stays for its own batch, and the other gets a new line', async () => {
   await open()
   expect(page.sent(list)).toMatchObject([{ skuId: 1, stockId: 20, ouId: 3, billType: 13, billId: 57, skipCount: 0 }])
   await page.type('B1', '3')
@@ -77,7 +77,7 @@ test('a line is split over two batches: its own keeps the line, the other makes 
   expect(page.stack.top?.route).toBe('test/opener')
 })
 
-test('half a metre that is left over goes into the next batch as it is', async () => {
+test('a fraction that is left over goes into the next batch exactly', async () => {
   await open({ lineQty: 5.5, decimals: 2 })
   await page.type('B1', '4.7')
   await page.tap('选择 B2')
@@ -92,12 +92,12 @@ test.each<[string, Partial<SelectBatch>, (boolean | string)[]]>([
   ],
   ['a scan begins at nothing', { initialQtyZero: true }, [false, '0', false, '0']],
   ['a count goes by the device alone', { checkCurrentOnly: true, batchNoMap: { B2: 1 } }, [false, '0', true, '1']],
-])('%s', async (_case, fields, shown) => {
+])('the quantities with which the batches begin: %s', async (_case, fields, shown) => {
   await open(fields)
   expect(boxes()).toEqual(shown)
 })
 
-test('a batch that is another line of the bill stays there: only the bill deletes lines', async () => {
+test('a batch on another line of the bill keeps a piece, because only the bill may delete lines', async () => {
   await open({ modifyItem: { id: 72, skuId: 1, batchNo: 'B2' } as never })
   await page.tap('选择 B1')
   await page.type('B1', '0')
@@ -106,7 +106,7 @@ test('a batch that is another line of the bill stays there: only the bill delete
   expect(boxes()).toEqual([true, '1', false, '0'])
 })
 
-test('asked by event it writes nothing, and nothing chosen is no answer', async () => {
+test('with isEmit the chosen batches are sent by event and not stored, and at least one is needed', async () => {
   const heard = vi.fn<(answer: BatchAnswer) => void>()
   const stop = events.on('selectBatchResult', heard)
   await open({ initialQtyZero: true, modifyIndex: 4 }, '?isEmit=true')
@@ -124,7 +124,7 @@ test.each<[string, Partial<SelectBatch>, string, string[]]>([
   ['its line says so, unasked', { batchNoMap: { B1: 0 } }, '', ['B2 5', 'B1 0']],
   ['a zone has only a part of the goods', { isZoning: true }, '', ['B2 5']],
   ['a bill leaves it alone', { offline: false }, '', ['B2 5']],
-])('a batch that has stock, and in which nothing was found: %s', async (_case, fields, button, chosen) => {
+])('a batch that has stock, but of which a user has chosen no pieces: %s', async (_case, fields, button, chosen) => {
   await open({ offline: true, checkCurrentOnly: true, modifyItem: { id: 0, skuId: 1 } as never, ...fields })
   await page.tap('选择 B2', '选好了')
   expect(page.text().includes('账上还有批次 B1，这里没有盘到。')).toBe(!!button)
@@ -136,7 +136,7 @@ test.each<[string, Partial<SelectBatch>, string, string[]]>([
 test.each([
   ['B1', 'B2'],
   ['B2', 'B1'],
-])('a count that moves all pieces from %s to %s says that the first has none', async (former, batchNo) => {
+])('a count that moves all pieces from %s to %s records 0 for the first batch', async (former, batchNo) => {
   await open({ offline: true, checkCurrentOnly: true, batchNoMap: { B1: 3, B2: 3 }, lineQty: 6 })
   await page.tap(`选择 ${former}`)
   await page.type(batchNo, '6')
@@ -147,7 +147,7 @@ test.each([
   ])
 })
 
-test('a batch that is made for a line whose pieces all have one takes them over: none comes on top', async () => {
+test("a new batch takes over the pieces of the line's old batch, so the total stays the same", async () => {
   await open({ validityMgt: false })
   await page.tap('新增批次')
   await page.type('批次', 'N9')
@@ -161,7 +161,7 @@ test('a batch that is made for a line whose pieces all have one takes them over:
   expect(storage.get('selectBatchResult')).toMatchObject({ data: [{ batchNo: 'N9', nowQty: 5 }] })
 })
 
-test('who makes a batch that a colleague has just made goes on with that one; one of another day is named', async () => {
+test('creating an existing batch chooses it, or shows its production date if that differs', async () => {
   await open({ validityMgt: false })
   page.replies['InvBatchExpirationManagement/Create'] = refused('批次 N9 已存在')
   page.replies['CodeToSkuService/GetBatchNo'] = { productionDate: '2026-09-01T00:00:00', status: 1 }
@@ -176,7 +176,7 @@ test('who makes a batch that a colleague has just made goes on with that one; on
   await vi.waitFor(() => expect(boxes()).toEqual([false, '0', false, '0', true, '5']))
 })
 
-test('goods expire as late as they do, also where the bill doesn’t say how long they keep', async () => {
+test("a new batch expires after the product's shelf life, even if the bill doesn't state it", async () => {
   await open({ validityMgt: undefined, validDays: undefined })
   page.replies['SkuManagement/ScanCode'] = { skuId: 1, validityMgt: true, validDays: 730 }
   await page.tap('新增批次')
@@ -191,7 +191,7 @@ test('goods expire as late as they do, also where the bill doesn’t say how lon
   ])
 })
 
-test('who buys goods may make a batch without a day: the label may name only the last one', async () => {
+test('a purchase may create a batch without a production date, because its label may lack it', async () => {
   await open({ validityMgt: undefined, validDays: 730 })
   page.replies['SkuManagement/ScanCode'] = { skuId: 1, validityMgt: true, validDays: 730 }
   await page.tap('新增批次')
@@ -200,7 +200,7 @@ test('who buys goods may make a batch without a day: the label may name only the
   expect(page.sent('InvBatchExpirationManagement/Create')).toMatchObject([{ productionDate: '', expirationTime: '' }])
 })
 
-test('a batch made meanwhile joins the list and takes the rest, beside what was entered', async () => {
+test('a new batch joins the list with the remaining pieces, and entered quantities stay', async () => {
   await open({ listedOuId: 4, ownLines: { 9: 0 } })
   await page.type('B1', '4')
   await page.tap('新增批次')

@@ -5,21 +5,21 @@ import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
-import { batchesOnDevice, isDownloaded, orOnDevice } from '@/localdb'
+import { batchesOnDevice, isDownloaded, onlineOrLocal } from '@/localdb'
 import { device, dialogs, events, toast, usePage } from '@/platform'
 import {
   answerOf,
   assigned,
   choose,
-  giveNew,
+  fillNewBatch,
   isOtherLine,
-  notFound,
+  uncountedBatches,
   rowsOf,
   type BatchRow,
   type KnownBatch,
 } from './batchRows'
 
-async function ask(request: SelectBatch): Promise<KnownBatch[]> {
+async function loadBatches(request: SelectBatch): Promise<KnownBatch[]> {
   const { skuId, stockId, ouId, listedOuId = ouId, billId = 0, billType = 0, isZoning = false, offline } = request
   const body = {
     ouId: listedOuId,
@@ -34,13 +34,13 @@ async function ask(request: SelectBatch): Promise<KnownBatch[]> {
     skipCount: 0,
     maxResultCount: 10_000,
   }
-  const asked = async (quiet: boolean) =>
+  const loadOnline = async (quiet: boolean) =>
     rowsFrom<KnownBatch>(
       await call.post('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body, { quiet }),
     )
-  if (!offline) return asked(false)
-  return orOnDevice<KnownBatch[]>(
-    () => asked(true),
+  if (!offline) return loadOnline(false)
+  return onlineOrLocal<KnownBatch[]>(
+    () => loadOnline(true),
     () => batchesOnDevice(skuId, request),
     async (found) => found.length > 0 && (await isDownloaded('batchRecord')),
   )
@@ -60,25 +60,25 @@ export function useSelectBatch() {
     question: false,
   })
   const isReady = ref(false)
-  const failed = shallowRef<unknown>()
+  const failure = shallowRef<unknown>()
 
   /** Loads the batches; what was entered stays. */
   async function load() {
     if (!request) return
     isReady.value = false
-    failed.value = undefined
+    failure.value = undefined
     try {
-      const found = rowsOf(await ask(request), request)
-      const left = await typed.resume()
-      const entered = new Map((left ?? rows.value).map((row) => [row.batch.batchNo, row]))
-      rows.value = found.map((row) => ({
+      const loadedRows = rowsOf(await loadBatches(request), request)
+      const storedRows = await typed.resume()
+      const enteredByBatchNo = new Map((storedRows ?? rows.value).map((row) => [row.batch.batchNo, row]))
+      rows.value = loadedRows.map((row) => ({
         ...row,
-        ...entered.get(row.batch.batchNo),
+        ...enteredByBatchNo.get(row.batch.batchNo),
         batch: row.batch,
       }))
       isReady.value = true
     } catch (error) {
-      failed.value = error
+      failure.value = error
       tellFailure(error)
     }
   }
@@ -89,8 +89,8 @@ export function useSelectBatch() {
     if (!isMaking) return
     isMaking = false
     await load()
-    const made = rows.value.find((row) => row.batch.batchNo === batchNo)
-    if (made && !made.chosen) giveNew(made, rows.value, request!)
+    const newRow = rows.value.find((row) => row.batch.batchNo === batchNo)
+    if (newRow && !newRow.chosen) fillNewBatch(newRow, rows.value, request!)
     isTouched.value = true
   })
 
@@ -99,7 +99,7 @@ export function useSelectBatch() {
     request,
     rows,
     isReady,
-    failed,
+    failure,
     load,
     leastOf: (row: BatchRow) => (row.chosen && isOtherLine(row, request!) ? 10 ** -(request!.decimals ?? 0) : 0),
     toggle(row: BatchRow) {
@@ -125,26 +125,26 @@ export function useSelectBatch() {
       if (!request!.canQtyZero && answer.data.some((batch) => !batch.nowQty))
         return toast(t('batchNeedsQty', '请填写所选批次的数量'))
       const { lineQty = 0, checkCurrentOnly } = request!
-      const more = FLOAT_CALC.subtract(assigned(rows.value), lineQty)
+      const surplusQty = FLOAT_CALC.subtract(assigned(rows.value), lineQty)
       // A count may find more pieces, but a bill's line was only to be spread over batches.
-      const isMeant = () =>
+      const confirmSurplus = () =>
         dialogs.confirm({
           content: t('morePiecesInBatches', '所选批次共 {0} 件，比原来的 {1} 件多。', assigned(rows.value), lineQty),
-          confirmText: t('addPieces', '增加 {0} 件', more),
+          confirmText: t('addPieces', '增加 {0} 件', surplusQty),
           cancelText: t('goOnChoosing', '继续选择'),
         })
-      if (lineQty && more > 0 && !checkCurrentOnly && !(await isMeant())) return
-      const without = FLOAT_CALC.subtract(lineQty, assigned(rows.value))
+      if (lineQty && surplusQty > 0 && !checkCurrentOnly && !(await confirmSurplus())) return
+      const unassignedQty = FLOAT_CALC.subtract(lineQty, assigned(rows.value))
       if (
-        without > 0 &&
+        unassignedQty > 0 &&
         !(await dialogs.confirm({
-          content: t('piecesWithoutBatch', '还有 {0} 件没有选择批次，确定后它们会从单据中减去。', without),
-          confirmText: t('takePiecesOff', '减去 {0} 件', without),
+          content: t('piecesWithoutBatch', '还有 {0} 件没有选择批次，确定后它们会从单据中减去。', unassignedQty),
+          confirmText: t('takePiecesOff', '减去 {0} 件', unassignedQty),
           cancelText: t('goOnChoosing', '继续选择'),
         }))
       )
         return
-      const { emptied, unknown } = notFound(rows.value, request!)
+      const { emptied, unknown } = uncountedBatches(rows.value, request!)
       if (unknown.length) {
         const names = unknown.map(({ batch }) => batch.batchNo).join('、')
         // The remaining pieces may simply not have been found yet.

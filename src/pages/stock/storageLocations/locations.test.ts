@@ -42,7 +42,7 @@ async function scan(code: string, answer: string) {
 beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
 afterEach(() => page?.close())
 
-test('goods are bound to the location that was scanned before them; a binding without an answer is looked up', async () => {
+test('goods are bound to the last scanned location, and an unanswered binding is looked up', async () => {
   await open()
   await scan('11', '储位不存在')
   await scan('A1', 'A1')
@@ -56,7 +56,7 @@ test('goods are bound to the location that was scanned before them; a binding wi
   await scan('A2', 'A2')
 })
 
-test('who looks at a location binds nothing, and an empty one says so', async () => {
+test('viewing a location binds no goods, and an empty location says so', async () => {
   await open()
   await page.tap('查看储位')
   await scan('A1', '储位上没有商品')
@@ -66,7 +66,7 @@ test('who looks at a location binds nothing, and an empty one says so', async ()
   expect(page.sent(bind)).toEqual([])
 })
 
-test('behind a label without an answer nothing is bound to the location before it', async () => {
+test('goods scanned after a label without an answer are not bound to the previous location', async () => {
   await open()
   await scan('A1', 'A1')
   page.replies['SkuManagement/ScanCode'] = noConnection()

@@ -32,10 +32,10 @@ export interface StoredRow extends StoredGoods {
 }
 
 /** How many goods a location shows at most. */
-const most = 200
+const maxGoods = 200
 
 export function queryLocation({ ouId, stockId }: Place, locationCode: string) {
-  const ask = (maxResultCount: number) =>
+  const loadLocations = (maxResultCount: number) =>
     call.post<{ items: StorageLocation[] }>(...backRoomCalls.locations, {
       ouIds: [ouId],
       stockIds: [stockId],
@@ -43,17 +43,17 @@ export function queryLocation({ ouId, stockId }: Place, locationCode: string) {
       skipCount: 0,
       maxResultCount,
     })
-  return findRow(ask, 1, 'locationCode', locationCode)
+  return findRow(loadLocations, 1, 'locationCode', locationCode)
 }
 
 /** `isMain` isn't filtered: the first place of some goods may be the second of others. */
 async function bindings(
   { ouId, stockId }: Place,
-  asked: { locationIds: number[] } | { productCode: string; barCodes: string[] },
-  maxResultCount = most,
+  filter: { locationIds: number[] } | { productCode: string; barCodes: string[] },
+  maxResultCount = maxGoods,
 ) {
-  const ask = { isMain: null, ouIds: [ouId], stockIds: [stockId], ...asked, skipCount: 0, maxResultCount }
-  return rowsFrom<Binding>(await call.post(...backRoomCalls.bindings, ask))
+  const body = { isMain: null, ouIds: [ouId], stockIds: [stockId], ...filter, skipCount: 0, maxResultCount }
+  return rowsFrom<Binding>(await call.post(...backRoomCalls.bindings, body))
 }
 
 /** The first goods that a location holds, if any. */
@@ -71,7 +71,7 @@ interface StockRow {
 }
 
 async function stockOf({ ouId, stockId }: Place, barAndSkuList: string[]) {
-  const ask = {
+  const body = {
     routeName: 'simpleStorageLocation',
     invInventoryType: 1,
     barAndSkuList,
@@ -80,24 +80,24 @@ async function stockOf({ ouId, stockId }: Place, barAndSkuList: string[]) {
     skipCount: 0,
     maxResultCount: Math.max(20, barAndSkuList.length),
   }
-  return rowsFrom<StockRow>(await call.post(...backRoomCalls.stock, ask))
+  return rowsFrom<StockRow>(await call.post(...backRoomCalls.stock, body))
 }
 
 /** Each place of the goods with their stock; goods without a place once, so that one sees that they have none. */
 function processBills(bound: Binding[], stock: StockRow[]): StoredRow[] {
-  const qtyOf = (barCode: string) => stock.find((row) => row.barCode === barCode)
+  const stockRowOf = (barCode: string) => stock.find((row) => row.barCode === barCode)
   const placed = bound.map(({ id, locationCode, retailPrice, spec = '', ...goods }) => ({
     ...goods,
     spec,
     bindingId: id,
     locationCode,
-    actualQty: qtyOf(goods.barCode)?.nowQty ?? 0,
-    retailPrice: retailPrice ?? qtyOf(goods.barCode)?.retailPrice ?? 0,
+    actualQty: stockRowOf(goods.barCode)?.nowQty ?? 0,
+    retailPrice: retailPrice ?? stockRowOf(goods.barCode)?.retailPrice ?? 0,
   }))
-  const others = stock.filter(({ barCode }) => !bound.some((binding) => binding.barCode === barCode))
+  const unplaced = stock.filter(({ barCode }) => !bound.some((binding) => binding.barCode === barCode))
   return [
     ...placed,
-    ...others.map((row) => ({
+    ...unplaced.map((row) => ({
       ...row,
       skuId: row.skuId ?? 0,
       spec: row.specValueName ?? '',
@@ -117,13 +117,13 @@ export async function fetchAndProcessBills(place: Place, barCode: string) {
 
 /** The goods at a location. */
 export async function goodsAt(place: Place, locationId: number) {
-  const held = await bindings(place, { locationIds: [locationId] })
+  const boundGoods = await bindings(place, { locationIds: [locationId] })
   return processBills(
-    held,
-    held.length
+    boundGoods,
+    boundGoods.length
       ? await stockOf(
           place,
-          held.map(({ barCode }) => barCode),
+          boundGoods.map(({ barCode }) => barCode),
         )
       : [],
   )

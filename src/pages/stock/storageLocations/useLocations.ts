@@ -43,7 +43,7 @@ export function useLocations() {
     scanKey: '',
   })
 
-  async function begin() {
+  async function loadDevice() {
     failed.value = undefined
     // The device may still be registered for the last shop.
     const missing = missingIn(useScope())
@@ -55,7 +55,7 @@ export function useLocations() {
       tellFailure(error)
     }
   }
-  let begun = begin()
+  let loadingDevice = loadDevice()
 
   const notFound = (code: string) => refusal(t('locationNotFound', '储位不存在'), code)
 
@@ -97,7 +97,7 @@ export function useLocations() {
   }
 
   async function find(code: string): Promise<Found> {
-    await begun
+    await loadingDevice
     if (!state.location) return undefined
     try {
       const sku = await scanCode({ skuCode: code, outOuId: device.value!.ouId, inventoryStatus: [1, 2, 3, 4] })
@@ -120,15 +120,15 @@ export function useLocations() {
         throw found.error
       }
       if (!device.value) return refusal(t('deviceNotLoaded', '本机信息还没有载入，请再扫一次'), code)
-      const now = found ?? (await find(code))
-      if (!now) return takeLocation(await queryLocation(device.value, code), code)
-      if ('location' in now) return takeLocation(now.location, code)
-      if ('goods' in now) return takeGoods(now.goods)
-      if ('error' in now) throw now.error
+      const result = found ?? (await find(code))
+      if (!result) return takeLocation(await queryLocation(device.value, code), code)
+      if ('location' in result) return takeLocation(result.location, code)
+      if ('goods' in result) return takeGoods(result.goods)
+      if ('error' in result) throw result.error
       await codes.closeCamera()
       // The user may not be looking at the screen, so the choice opens with a sound.
       playSound('shortage')
-      state.scanKey = now.productCode
+      state.scanKey = result.productCode
       return undefined
     },
   })
@@ -139,7 +139,7 @@ export function useLocations() {
     failed,
     state,
     codes,
-    begin: () => (begun = begin()),
+    begin: () => (loadingDevice = loadDevice()),
     changeMode(bindValue: BindValue) {
       Object.assign(state, { bindValue, location: undefined, bills: [] })
       codes.clear()

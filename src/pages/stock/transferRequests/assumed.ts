@@ -1,5 +1,5 @@
 /** The assumed request for the reasons why the goods of a line are damaged. If it is wrong, they aren't shown. */
-export const reasonsFor = (id: number, { id: dtlId, skuId }: { id: number; skuId: number }) => ({ id, dtlId, skuId })
+export const reasonsQuery = (id: number, { id: dtlId, skuId }: { id: number; skuId: number }) => ({ id, dtlId, skuId })
 
 /*
  * `InvMovereqManagement/Create` is assumed to accept the user's own organisation together with a warehouse of the parent

@@ -1,7 +1,7 @@
 import { GET_DAY } from '@/common'
 import { sideQuery } from '@/bills/header'
 import type { BillListKind } from '@/bills/list'
-import { ownSides } from './requestKind'
+import { sidePresets } from './requestKind'
 import { requestQuery, search, sideFilters, type ListedRequest, type RequestQuery } from './requestQuery'
 
 /** Requests that a transfer can still be made from, up to this moment. A chain's transfers begin on one side (KC0025). */
@@ -11,11 +11,11 @@ export const circulationList: BillListKind<RequestQuery, ListedRequest> = {
   query: (scope) => ({ ...requestQuery(scope), IsSource: true, BillTimeStart: GET_DAY(-6), BillTimeEnd: GET_DAY(0) }),
   parameters: { KC0022: '', KC0023: '0', KC0025: '0', KC0072: '', Sys0037: '' },
 
-  presets(asked, { parameters, scope }) {
+  presets(listQuery, { parameters, scope }) {
     const side = parameters.KC0025 === '1' ? 'in' : 'out'
-    const own = ownSides(side, parameters, scope)
-    if (parameters.KC0072 === '0') own[side].ou = true
-    Object.assign(asked, sideQuery(own, scope))
+    const presetSides = sidePresets(side, parameters, scope)
+    if (parameters.KC0072 === '0') presetSides[side].ou = true
+    Object.assign(listQuery, sideQuery(presetSides, scope))
   },
 
   tabs: [{ text: ['all', '全部'], fields: {} }],
@@ -24,12 +24,12 @@ export const circulationList: BillListKind<RequestQuery, ListedRequest> = {
     { kind: 'dates', label: ['BillDate', '开单日期'], from: 'BillTimeStart', to: 'BillTimeEnd' },
     ...sideFilters({
       offer(side, { parameters: { KC0023, KC0025 } }) {
-        const [requests, transfers] = side === 'out' ? ['1', '0'] : ['0', '1']
-        const outside = side === 'out' ? false : ''
+        const [ownRequestValue, ownTransferValue] = side === 'out' ? ['1', '0'] : ['0', '1']
+        const externalFilter = side === 'out' ? false : ''
         return {
-          params: { wmsEnabled: outside, isThirdPartyLogistics: outside },
-          contactControl: KC0023 === requests || 'out',
-          shopControl: KC0025 === transfers || 'byShopWorkProperty',
+          params: { wmsEnabled: externalFilter, isThirdPartyLogistics: externalFilter },
+          contactControl: KC0023 === ownRequestValue || 'out',
+          shopControl: KC0025 === ownTransferValue || 'byShopWorkProperty',
         }
       },
     }),

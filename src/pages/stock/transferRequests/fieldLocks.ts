@@ -22,20 +22,20 @@ function isOwn(side: Side, { kind, parameters: { KC0023 } }: Situation) {
 /** The request has goods already, or its sender is fixed. */
 const isSettled = (side: Side, { header }: Situation) => !!header.hasDtl || (side === 'out' && !!header.kc0005)
 
-const ouDisabled = (side: Side) => (now: Situation) => {
-  const { scope, parameters, isAssigned } = now
+const ouDisabled = (side: Side) => (situation: Situation) => {
+  const { scope, parameters, isAssigned } = situation
   return (
-    isSettled(side, now) ||
-    (scope.isStore && (isOwn(side, now) || isAssigned || parameters.KC0022 === '1')) ||
+    isSettled(side, situation) ||
+    (scope.isStore && (isOwn(side, situation) || isAssigned || parameters.KC0022 === '1')) ||
     (scope.isCustomer && (side === 'in' || !parameters.KC0023 || parameters.KC0023 === '1'))
   )
 }
 
-const stockDisabled = (side: Side) => (now: Situation) =>
-  isSettled(side, now) || (now.scope.isStore && (isOwn(side, now) || now.isAssigned))
+const stockDisabled = (side: Side) => (situation: Situation) =>
+  isSettled(side, situation) || (situation.scope.isStore && (isOwn(side, situation) || situation.isAssigned))
 
 /** Whether a side can't be changed although the request is open. */
-export const billLocks: Record<SideField, (now: Situation) => boolean> = {
+export const billLocks: Record<SideField, (situation: Situation) => boolean> = {
   outOu: ouDisabled('out'),
   outStock: stockDisabled('out'),
   inOu: ouDisabled('in'),
@@ -45,8 +45,8 @@ export const billLocks: Record<SideField, (now: Situation) => boolean> = {
 /** The page with the rest of the header locks both organisations where they follow their warehouses; the request doesn't. */
 export const moreLocks: typeof billLocks = {
   ...billLocks,
-  outOu: (now) => now.parameters.KC0072 === '1' || billLocks.outOu(now),
-  inOu: (now) => now.parameters.KC0072 === '1' || billLocks.inOu(now),
+  outOu: (situation) => situation.parameters.KC0072 === '1' || billLocks.outOu(situation),
+  inOu: (situation) => situation.parameters.KC0072 === '1' || billLocks.inOu(situation),
 }
 
 interface Asking extends Omit<Situation, 'header' | 'scope'> {
@@ -54,15 +54,15 @@ interface Asking extends Omit<Situation, 'header' | 'scope'> {
 }
 
 /** Whether a user of the list can't choose this field. */
-export function listLocked(field: SideField, now: Asking): boolean {
-  const { kind, scope, parameters, isAssigned } = now
+export function listLocked(field: SideField, situation: Asking): boolean {
+  const { kind, scope, parameters, isAssigned } = situation
   const side = field.startsWith('out') ? 'out' : 'in'
-  const own = isOwn(side, { ...now, header: {} })
+  const isOwnSide = isOwn(side, { ...situation, header: {} })
   const mayBeEither = !rulesOf(kind).ownSide
-  if (field.endsWith('Stock')) return scope.isStore && (own || isAssigned)
+  if (field.endsWith('Stock')) return scope.isStore && (isOwnSide || isAssigned)
   if (scope.isStore) {
-    if (mayBeEither || own || isAssigned) return true
+    if (mayBeEither || isOwnSide || isAssigned) return true
     return scope.shop?.shopWorkPropertyid !== 1 || parameters.KC0022 === '1'
   }
-  return scope.isCustomer ? !mayBeEither && own : parameters.KC0072 === '1'
+  return scope.isCustomer ? !mayBeEither && isOwnSide : parameters.KC0072 === '1'
 }

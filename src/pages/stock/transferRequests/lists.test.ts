@@ -50,7 +50,7 @@ test.each([
   ['', { KC0023: '1' }, { OutStockId: [21], OutOuId: [3], InStockId: [], DefaultStock: 21 }],
   ['?Value=listOfRequirements', {}, { InStockId: [21], InOuId: [3], OutStockId: [20], OutOuId: [3], DefaultStock: 0 }],
   ['?Value=returnInvoice', {}, { OutStockId: [21], OutOuId: [3], InStockId: [], DefaultStock: 0 }],
-])('a shop sees its own requests: list "%s", %o', async (value, values, expected) => {
+])('a shop sees its own requests in the list "%s" with the settings %o', async (value, values, expected) => {
   await open(`applicationForAllocationList${value}`, storeUser, parameters(values))
   expect(last()).toMatchObject({
     ...expected,
@@ -62,7 +62,7 @@ test.each([
   })
 })
 
-test('only goods that are not out yet differ by their review', async () => {
+test('only requests whose goods are not out yet can be filtered by their review status', async () => {
   await open('applicationForAllocationList')
   await page.tap('已生效')
   expect(last()).toMatchObject({ Status: [4], BusinessStatus: [1] })
@@ -76,7 +76,7 @@ test('only goods that are not out yet differ by their review', async () => {
 test.each([
   ['', 'undefined'],
   ['?Value=returnInvoice', 'returnInvoice'],
-])('a request knows the list that opened it: "%s"', async (value, from) => {
+])('a new request knows the list "%s" that opened it', async (value, from) => {
   await open(`applicationForAllocationList${value}`)
   await page.tap('新增')
   await vi.waitFor(() =>
@@ -84,7 +84,7 @@ test.each([
   )
 })
 
-test('what is circulated becomes a transfer, and the lists are asked again', async () => {
+test('a circulated request becomes a transfer, and the lists are loaded again', async () => {
   await open('applicationForAllocationCreat', officeUser)
   expect(last()).toMatchObject({ IsSource: true, Status: [], BusinessStatus: [], OutStockId: [] })
   await page.tap('DS57')
@@ -102,7 +102,7 @@ test('what is circulated becomes a transfer, and the lists are asked again', asy
 test.each([
   ['somebody else was faster', refused('单据DS57已流转'), '单据DS57已流转', 1],
   ['nobody answers', noConnection(), '单据可能已经流转', 2],
-])('a circulation fails, since %s: nothing opens', async (_case, reply, text, queries) => {
+])('no transfer opens when a circulation fails because %s', async (_case, reply, text, queries) => {
   await open('applicationForAllocationCreat', officeUser, { 'InvMovereqManagement/Circulation': reply })
   await page.tap('DS57', '流转')
   expect(page.text()).toContain(text)

@@ -86,7 +86,7 @@ const scanned = {
   retailPrice: 199,
 } as ScanRow
 
-test('a shop with one supplier files a request by scanning, and every side is filled', async () => {
+test('a shop with one supplier can request goods by scanning, and both sides are filled in', async () => {
   await open('id=0&from=listOfRequirements', {}, storeUser)
   expect(page.text()).toContain('中心仓')
   await page.tap('扫描')
@@ -124,7 +124,7 @@ test('a shop with one supplier files a request by scanning, and every side is fi
   stop()
 })
 
-test('a shop that may not take part opens no entry, and one with several suppliers chooses among them', async () => {
+test('a shop with several suppliers chooses one, and creates no request if it may not take part', async () => {
   await open(
     'id=0&from=listOfRequirements',
     { [`${service}/GetReatilStockInfos`]: [centre, { stockId: 23, stockName: '华东仓' }] },
@@ -152,7 +152,7 @@ test('nothing can be chosen before it is known who supplies the shop', async () 
   expect(page.text()).toContain('中心仓')
 })
 
-test('a shop that is its own supplier saves nothing', async () => {
+test("a request can't be saved if the shop is its own supplier", async () => {
   await open(
     'id=0&from=listOfRequirements',
     { [`${service}/GetReatilStockInfos`]: [{ stockId: 21, stockName: '人民路店仓' }] },
@@ -163,7 +163,7 @@ test('a shop that is its own supplier saves nothing', async () => {
   expect(sent('Create')).toEqual([])
 })
 
-test('a changed quantity takes its amounts along; a shortage is cut down only if the user wants it', async () => {
+test('a changed quantity updates its amounts, and is cut to the stock only if the user agrees', async () => {
   await open('id=57&from=undefined', { [`${service}/CheckStock`]: [{ ...shirt, qty: 7, invQty: 4 }] })
   await page.tap('增加', '保存')
   expect(sent('Update')).toEqual([])
@@ -176,7 +176,7 @@ test('a changed quantity takes its amounts along; a shortage is cut down only if
   expect(sent('Send')).toEqual([])
 })
 
-test('an empty request is not sent, and neither is one with goods that must stay', async () => {
+test("a request can't be sent if it is empty or takes goods that must stay in stock", async () => {
   await open('id=57', { [`${service}/Get`]: { ...request, hasDtl: false } })
   await page.tap('送审')
   expect(page.text()).toContain('请先添加明细!')
@@ -196,7 +196,7 @@ test('an empty request is not sent, and neither is one with goods that must stay
 test.each([
   ['undefined', 0],
   ['listOfRequirements', 1],
-])('a store user deletes what somebody else has filed: from the list "%s"', async (from, times) => {
+])('a store user may delete requests of others only from listOfRequirements, here from "%s"', async (from, times) => {
   await open(`id=57&from=${from}`, {}, storeUser)
   await page.tap('更多', '删除')
   if (!times) expect(page.text()).toContain('当前用户不是开单用户, 无法删除单据!')
@@ -204,7 +204,7 @@ test.each([
   expect(sent('Delete')).toHaveLength(times)
 })
 
-test('the rest of the header comes back changed, and is saved with the request', async () => {
+test('changes on the page with the rest of the header are saved with the request', async () => {
   await open('id=57', {
     [`${service}/Get`]: { ...request, hasDtl: false },
     [`${service}/Paging`]: { pagedResultDtoList: { items: [], totalCount: 0 } },
@@ -246,7 +246,7 @@ test('areas that failed to come are asked for again when their field is tapped',
   await vi.waitFor(() => expect(page.text()).toContain('浙江省'))
 })
 
-test('why goods came back is asked for the line, and its pictures are seen one after the other', async () => {
+test('a line shows the reason for its defect, and its pictures one after the other', async () => {
   const asked = `${service}/DtlJointDefectReq`
   await open('id=57', {
     [`${service}/Get`]: { ...request, sBillTypeid: 29 },

@@ -38,28 +38,28 @@ export const ownSide = (kind: RequestKind, parameters: Parameters) => kinds[kind
 export async function partnerStocks(kind: RequestKind, { shop, ouId, ouName }: Scope): Promise<SelectRow[]> {
   const { partnerType: type } = kinds[kind]
   if (!shop || !type) return []
-  const found = await call.get<{ stockId: number; stockName: string }[]>(
+  const stocks = await call.get<{ stockId: number; stockName: string }[]>(
     'inventoryPort',
     'InvMovereqManagement/GetReatilStockInfos',
     { type, stockId: shop.stockId, ouId },
   )
-  return (found ?? []).map((row) => ({ ...row, id: row.stockId, ouId, ouId_OuName: ouName }))
+  return (stocks ?? []).map((row) => ({ ...row, id: row.stockId, ouId, ouId_OuName: ouName }))
 }
 
 /** The fields of a shop's own side, and of the other side if it has just one partner. KC0072: organisations follow their warehouses. */
-export function ownSides(
-  own: Side | undefined,
+export function sidePresets(
+  shopSide: Side | undefined,
   { KC0072 }: Parameters,
   { shop }: Pick<Scope, 'shop'>,
   partners: SelectRow[] = [],
 ): Record<Side, OwnSide> {
   const sides: Record<Side, OwnSide> = { out: {}, in: {} }
-  if (!shop || !own) return sides
+  if (!shop || !shopSide) return sides
   const ou = KC0072 === '1'
-  sides[own] = { ou, stock: { id: shop.stockId!, name: shop.stockName! } }
+  sides[shopSide] = { ou, stock: { id: shop.stockId!, name: shop.stockName! } }
   if (partners.length === 1) {
     const [{ id, stockName }] = partners
-    sides[own === 'out' ? 'in' : 'out'] = { ou, stock: { id: id as number, name: stockName as string } }
+    sides[shopSide === 'out' ? 'in' : 'out'] = { ou, stock: { id: id as number, name: stockName as string } }
   }
   return sides
 }

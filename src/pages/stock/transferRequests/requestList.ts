@@ -4,7 +4,7 @@ import { CHECK_MONTH_BALANCE, CHECK_SD0086 } from '@/bills/review'
 import type { ListContext } from '@/lists'
 import type { Scope } from '@/store'
 import { listLocked } from './fieldLocks'
-import { ownSide, ownSides, partnerStocks, requestKind, rulesOf, usualSide } from './requestKind'
+import { ownSide, sidePresets, partnerStocks, requestKind, rulesOf, usualSide } from './requestKind'
 import { requestQuery, search, sideFilters, type ListedRequest } from './requestQuery'
 import { listOffer } from './stockChoice'
 
@@ -58,15 +58,15 @@ export const requestList: BillListKind<Query, ListedRequest> = {
   isOfStock: true,
   parameters: { KC0022: '0', KC0023: '0', KC0072: '1' },
 
-  async presets(asked, context) {
+  async presets(listQuery, context) {
     const { scope, parameters } = context
     const kind = kindOf(context)
     if (rulesOf(kind).listsPartners) context.defaultStocks = await partnerStocks(kind, scope)
-    const own = ownSides(ownSide(kind, parameters), parameters, scope, context.defaultStocks)
+    const presetSides = sidePresets(ownSide(kind, parameters), parameters, scope, context.defaultStocks)
     const usual = usualSide(parameters)
-    if (parameters.KC0072 === '0' && usual) own[usual].ou = true
-    Object.assign(asked, sideQuery(own, scope))
-    if (!rulesOf(kind).ownSide && scope.shop) asked.DefaultStock = scope.shop.stockId!
+    if (parameters.KC0072 === '0' && usual) presetSides[usual].ou = true
+    Object.assign(listQuery, sideQuery(presetSides, scope))
+    if (!rulesOf(kind).ownSide && scope.shop) listQuery.DefaultStock = scope.shop.stockId!
   },
 
   tabs: [

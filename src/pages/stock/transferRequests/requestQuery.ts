@@ -82,9 +82,9 @@ export const sideFilters = ({ isLocked, offer }: SideRules): Filter<RequestQuery
         key: `${side}Stock`,
         label: sides[side].stock,
         isLocked: (context) => !!isLocked?.(`${side}Stock`, context),
-        request(asked, context) {
+        request(listQuery, context) {
           const { params, ...more } = offer(side, context)
-          const OuIdList = context.parameters.KC0072 === '0' ? asked[sides[side].fields.ou] : []
+          const OuIdList = context.parameters.KC0072 === '0' ? listQuery[sides[side].fields.ou] : []
           return stockRequest(
             `${side}Stock`,
             { RouteName: 'applicationForAllocation', OuIdList, containOoss: 1, ...params },

@@ -5,9 +5,9 @@ import type { Side } from '@/bills/header'
 import type { BillLine } from '@/bills/lines'
 import { billLocks, listLocked, moreLocks } from './fieldLocks'
 import { request, withQty } from './request'
-import { ownSide, ownSides, type RequestKind } from './requestKind'
+import { ownSide, sidePresets, type RequestKind } from './requestKind'
 import { billOffer, listOffer } from './stockChoice'
-import { ownRows, pickedFields } from './useMore'
+import { enteredRows, pickedFields } from './useMore'
 
 const all = ['outOu', 'outStock', 'inOu', 'inStock'] as const
 const store = { isStore: true, isCustomer: false }
@@ -42,7 +42,7 @@ test.each<[string, typeof store, Situation, string]>([
   ],
   ['a customer that receives', customer, {}, 'inOu'],
   ['a customer that sends', customer, { KC0023: '1' }, 'outOu inOu'],
-])('%s: what is locked on the request', (_case, scope, given, expected) => {
+])('the expected fields are locked on the request page for %s', (_case, scope, given, expected) => {
   const locked = (table: typeof billLocks, now: Situation) =>
     all.filter((field) => table[field](situation(scope, now))).join(' ')
   expect(locked(billLocks, given)).toBe(expected)
@@ -62,7 +62,7 @@ test.each<[string, typeof store, Situation, string]>([
   ['a shop that returns goods', store, { kind: 'returnInvoice' }, 'outOu outStock'],
   ['a customer that receives', customer, {}, 'inOu'],
   ['a request with goods', office, { header: { hasDtl: true } }, 'outOu outStock inOu inStock'],
-])('%s: what is locked on the page with the rest of the header', (_case, scope, given, expected) => {
+])('the expected fields are locked on the page with the rest of the header for %s', (_case, scope, given, expected) => {
   expect(all.filter((field) => moreLocks[field](situation(scope, given))).join(' ')).toBe(expected)
 })
 
@@ -89,7 +89,7 @@ test.each<[string, typeof store & { shop?: never }, Situation, string]>([
   ['a customer', customer, { KC0072: '1' }, ''],
   ['a customer that needs goods', customer, { kind: 'listOfRequirements' }, 'inOu'],
   ['a customer that returns goods', customer, { kind: 'returnInvoice' }, 'outOu'],
-])('%s: what the list keeps from being asked', (_case, scope, given, expected) => {
+])('the expected fields are locked in the filter of the request list for %s', (_case, scope, given, expected) => {
   expect(
     all
       .filter((field) => listLocked(field, { ...situation(scope, given), scope: { shop: undefined, ...scope } }))
@@ -108,8 +108,8 @@ test.each<[RequestKind, Record<string, string>, (typeof centre)[], object, objec
   ['returnInvoice', { KC0072: '0' }, [centre], mine(false), { ou: false, stock: { id: 20, name: '中心仓' } }],
   ['plain', { KC0072: '1', KC0023: '0' }, [], {}, mine(true)],
   ['plain', { KC0072: '1', KC0023: '1' }, [], mine(true), {}],
-])('a shop begins a request (%s %o) on its own side', (kind, parameters, partners, out, into) => {
-  expect(ownSides(ownSide(kind, parameters), parameters, { shop }, partners)).toEqual({ out, in: into })
+])('a new request (%s %o) starts with the shop on its own side', (kind, parameters, partners, out, into) => {
+  expect(sidePresets(ownSide(kind, parameters), parameters, { shop }, partners)).toEqual({ out, in: into })
 })
 
 test.each<[Side, RequestKind, string, unknown[], unknown[], unknown[]]>([
@@ -120,12 +120,15 @@ test.each<[Side, RequestKind, string, unknown[], unknown[], unknown[]]>([
   ['in', 'plain', '0', [-1, true, true], [-1, true, true], [-1, true, false]],
   ['out', 'plain', '0', [-1, 'out', false], [-1, 'out', 'byShopWorkProperty'], [-1, true, false]],
   ['out', 'plain', '1', [-1, true, true], [-1, true, true], [-1, true, false]],
-])('the warehouses offered on the %s side of %s (KC0023 %s)', (side, kind, KC0023, onBill, ofShop, ofOffice) => {
-  const values = (offer: ReturnType<typeof billOffer>) => [offer.stockTypeId, offer.contactControl, offer.shopControl]
-  expect(values(billOffer(side, kind, { KC0023, KC0042: '1' }))).toEqual(onBill)
-  expect(values(listOffer(side, kind, { KC0023 }, store))).toEqual(ofShop)
-  expect(values(listOffer(side, kind, { KC0023 }, office))).toEqual(ofOffice)
-})
+])(
+  'the %s side of %s offers the expected warehouses with KC0023 %s',
+  (side, kind, KC0023, onBill, ofShop, ofOffice) => {
+    const values = (offer: ReturnType<typeof billOffer>) => [offer.stockTypeId, offer.contactControl, offer.shopControl]
+    expect(values(billOffer(side, kind, { KC0023, KC0042: '1' }))).toEqual(onBill)
+    expect(values(listOffer(side, kind, { KC0023 }, store))).toEqual(ofShop)
+    expect(values(listOffer(side, kind, { KC0023 }, office))).toEqual(ofOffice)
+  },
+)
 
 const line = (fields: Partial<BillLine>) => ({ skuId: 1, id: 0, retailPrice: 100, ...fields }) as BillLine
 const short = (fields: Partial<BillLine>, invQty: number) => ({ ...line(fields), invQty })
@@ -167,7 +170,7 @@ test.each<[string, object, ReturnType<typeof short>, object]>([
   expect(autoAdjust([shortage], changes, { qtyKey: 'qty', withQty })).toMatchObject(expected)
 })
 
-test('a colleague’s change of any field of the header is told before the request is reviewed', () => {
+test('a user who reviews a request is told of any header field that a colleague has changed', () => {
   const picked = pickedFields.map(([field, , name]) => ({ kind: 'pick', field, name }))
-  expect(untoldRows(request, [...picked, ...ownRows] as never)).toEqual([])
+  expect(untoldRows(request, [...picked, ...enteredRows] as never)).toEqual([])
 })

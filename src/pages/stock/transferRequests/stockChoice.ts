@@ -7,16 +7,16 @@ import { ownSide, rulesOf, type RequestKind } from './requestKind'
 /** Which warehouses are offered: of what type, and of which customers and shops. */
 type Offer = Required<Pick<SelectRequest, 'contactControl' | 'shopControl'>> & { stockTypeId: number }
 
-const own: Offer = { stockTypeId: -1, contactControl: true, shopControl: true }
-const ownOfShop: Offer = { ...own, shopControl: false }
+const ownOffer: Offer = { stockTypeId: -1, contactControl: true, shopControl: true }
+const anyShopOffer: Offer = { ...ownOffer, shopControl: false }
 
 /** The warehouses that are offered for a side of a request. */
 export function billOffer(side: Side, kind: RequestKind, parameters: Parameters): Offer {
   const isOwn = ownSide(kind, parameters) === side
   if (rulesOf(kind).ownSide)
-    return isOwn ? ownOfShop : { stockTypeId: 0, contactControl: 'out', shopControl: 'byShopWorkProperty' }
+    return isOwn ? anyShopOffer : { stockTypeId: 0, contactControl: 'out', shopControl: 'byShopWorkProperty' }
   return isOwn
-    ? own
+    ? ownOffer
     : { stockTypeId: -1, contactControl: 'out', shopControl: parameters.KC0042 !== '1' && 'byShopWorkProperty' }
 }
 
@@ -30,7 +30,7 @@ export function listOffer(
   const isOffice = !isStore && !isCustomer
   const isOwn = ownSide(kind, parameters) === side
   if (rulesOf(kind).ownSide)
-    return isOwn ? ownOfShop : { stockTypeId: isOffice ? 0 : -1, contactControl: false, shopControl: false }
-  if (isOffice) return ownOfShop
-  return isOwn ? own : { stockTypeId: -1, contactControl: 'out', shopControl: 'byShopWorkProperty' }
+    return isOwn ? anyShopOffer : { stockTypeId: isOffice ? 0 : -1, contactControl: false, shopControl: false }
+  if (isOffice) return anyShopOffer
+  return isOwn ? ownOffer : { stockTypeId: -1, contactControl: 'out', shopControl: 'byShopWorkProperty' }
 }

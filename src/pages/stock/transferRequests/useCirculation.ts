@@ -6,7 +6,7 @@ export const useCirculation = () =>
   useBillCirculation(circulationList, {
     url: 'InvMovereqManagement/Circulation',
     ouOf: (request) => request.ouId,
-    ask: ({ billCode, outStockName, inStockName, qty }) => [
+    questionOf: ({ billCode, outStockName, inStockName, qty }) => [
       'circulateThis',
       '把申请单 {0} 流转为调拨出库单？{1} → {2}，{3} 件',
       billCode,
@@ -15,5 +15,5 @@ export const useCirculation = () =>
       qty,
     ],
     page: 'pages/inv/transferOutOfStock/transferOutOfStockDetail',
-    made: ['transferOutBill', '调拨出库单'],
+    targetName: ['transferOutBill', '调拨出库单'],
   })

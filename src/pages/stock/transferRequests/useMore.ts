@@ -23,7 +23,7 @@ export const pickedFields: [Picked, [key: string, text: string], name: string][]
 ]
 
 /** The fields that are typed, and the days. */
-export const ownRows: RecordRow<Header>[] = [
+export const enteredRows: RecordRow<Header>[] = [
   { kind: 'area', label: ['area', '所在地区'], field: 'adAreaLevel1' },
   { kind: 'text', label: ['completeAddress', '收货地址'], field: 'completeAddress', long: true },
   { kind: 'text', label: ['receiverName', '收货人'], field: 'receiverName' },
@@ -37,14 +37,14 @@ export const ownRows: RecordRow<Header>[] = [
 /** All of a request's header, as a copy that takes effect once it is confirmed. */
 export function useMore() {
   // `get` and not `take`: after a reload the page shows the same again.
-  const given = setApplicationMainDataStorage.get()
-  const { from = '', ifShopQueryAssignment = false, systemParams = {} } = given?.defaParams ?? {}
+  const pageInput = setApplicationMainDataStorage.get()
+  const { from = '', ifShopQueryAssignment = false, systemParams = {} } = pageInput?.defaParams ?? {}
   const parameters = reactive({ ...request.parameters.own, ...systemParams })
   const picked = choiceRows<Header, Picked>(() => choices, pickedFields)
   const { form, confirm } = useRecordCopy({
-    record: given?.data ?? request.newHeader(),
-    rows: [...picked, ...ownRows],
-    isEditable: !!given?.isModifiable,
+    record: pageInput?.data ?? request.newHeader(),
+    rows: [...picked, ...enteredRows],
+    isEditable: !!pageInput?.isModifiable,
     answer: (changes) => setApplicationMainDataBack.set(changes),
   })
   const choices = useRequestHeader(headerFormOf(form), {

@@ -9,7 +9,7 @@ import type { SelectRow } from '@/select'
 import { billLocks } from './fieldLocks'
 import { salesInvConfig, setApplicationMainDataBack, setApplicationMainDataStorage } from './kept'
 import { askLines, billType, request } from './request'
-import { ownSide, ownSides, partnerStocks, requestKind } from './requestKind'
+import { ownSide, sidePresets, partnerStocks, requestKind } from './requestKind'
 import { useGoods } from './useGoods'
 import { useRequestHeader } from './useRequestHeader'
 
@@ -79,7 +79,7 @@ export function useRequest() {
     partners.value = await partnerStocks(kind, scope)
     if (!isFresh) return
     const { values } = bill.parameters
-    const sides = ownSides(ownSide(kind, values), values, scope, partners.value)
+    const sides = sidePresets(ownSide(kind, values), values, scope, partners.value)
     if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true
     header.preset(sides, scope)
     if (sides.in.stock) await header.getRceivingInfo()

@@ -41,7 +41,7 @@ export function useRequestHeader(
         { ...control, defaultStocks: partners?.() },
       )
     },
-    async changed(field) {
+    async onChange(field) {
       if (field === 'outOu') await ouChanged?.()
       if (field === 'inStock') await getRceivingInfo()
     },

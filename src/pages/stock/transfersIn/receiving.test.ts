@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import type { BatchQuantity } from '@/bills/questions'
-import { countOf, inBatches, scanVerdict, withInQty, type ArrivedLine } from './receiving'
+import { countOf, spreadOverBatches, scanVerdict, withInQty, type ArrivedLine } from './receiving'
 import { transferReceipt, type ReceiptHeader } from './transferReceipt'
 
 const line = (fields: Partial<ArrivedLine>) =>
   ({ id: 1, skuId: 1, retailPrice: 0.1, outQty: 4, inQty: 0, batchNo: '', ...fields }) as ArrivedLine
 
-test('an amount takes the price of the price system, and without one that of the goods', () => {
+test('an amount uses the price of the price system, or else the price of the goods', () => {
   expect([withInQty(line({}), 3).inAmount, withInQty(line({ inRetailPrice: 2 }), 3).inAmount]).toEqual([0.3, 6])
 })
 
-test('missing pieces and those too many stand side by side once all lines are there', () => {
+test('missing and excess pieces are counted separately once all lines are loaded', () => {
   const lines = [line({ inQty: 3 }), line({ inQty: 6 }), line({ inQty: 4 }), line({ outQty: 0, inQty: '' })]
   const bill = { lines, totalCount: 4, totalQty: 13, totals: { outQty: 12 } }
   expect(countOf(bill)).toEqual({ outQty: 12, inQty: 13, missing: 1, excess: 2 })
@@ -31,7 +31,7 @@ test.each([
   ['3', 2, 1, { isSuccess: false, failedMsg: '来源单不存在SKU: A1' }],
   ['2', 1, 6, { recordableQty: -1 }],
   [undefined, 2, 1, {}],
-])('KC0011 %s: SKU %i scanned up to %i', (KC0011, skuId, newQty, verdict) => {
+])('KC0011 %s gives the expected answer to a scan of SKU %i up to %i pieces', (KC0011, skuId, newQty, verdict) => {
   expect(scanVerdict({ skuId, skuCode: 'A1', newQty }, sent, KC0011)).toEqual(verdict)
 })
 
@@ -85,8 +85,8 @@ test.each([
       del: [],
     },
   ]),
-])('a line arrives in %s', (_case, arrived, chosen, changes) => {
-  expect(inBatches(arrived, chosen, [arrived, line({ id: 2, batchNo: 'C' })])).toMatchObject(changes)
+])('a line changes as expected when its pieces arrive in %s', (_case, arrived, chosen, changes) => {
+  expect(spreadOverBatches(arrived, chosen, [arrived, line({ id: 2, batchNo: 'C' })])).toMatchObject(changes)
 })
 
 test.each([
@@ -95,6 +95,6 @@ test.each([
   // There is nothing to save any more.
   [{ inBillStatus: 1 }, false],
   [{ inBillStatus: 4, isAdjust: true }, false],
-])('a receipt %o waits to be taken on: %s', (header, waits) => {
+])('a receipt with %o is unclaimed: %s', (header, waits) => {
   expect(transferReceipt.isUnclaimed!(header as unknown as ReceiptHeader)).toBe(waits)
 })

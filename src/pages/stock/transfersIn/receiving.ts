@@ -43,7 +43,7 @@ export function countOf({
 }
 
 /** Whether the chain has its receipts counted against what was sent (KC0011). */
-export const isCounted = (KC0011?: string) => ['1', '3', '4', '5'].includes(KC0011 ?? '')
+export const areReceiptsCounted = (KC0011?: string) => ['1', '3', '4', '5'].includes(KC0011 ?? '')
 
 /**
  * Whether this quantity may be scanned. Surplus pieces are best put aside at once, since the receipt couldn't be sent with
@@ -51,8 +51,8 @@ export const isCounted = (KC0011?: string) => ['1', '3', '4', '5'].includes(KC00
  */
 export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011?: string, t?: Translate) =>
   sourceVerdict(question, sent, {
-    anyGoods: !isCounted(KC0011),
-    anyQuantity: !isCounted(KC0011),
+    anyGoods: !areReceiptsCounted(KC0011),
+    anyQuantity: !areReceiptsCounted(KC0011),
     excess: ['moreThanSent', 'SKU: {0}调入数量大于调出数量，请核对'],
     t,
   })
@@ -62,7 +62,7 @@ export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011
  * line was sent isn't among the chosen ones, the line keeps it, with nothing received. `unseen` are lines that the page
  * hasn't loaded yet.
  */
-export function inBatches(
+export function spreadOverBatches(
   line: BillLine,
   chosen: BatchQuantity[],
   lines: BillLine[],
@@ -70,17 +70,17 @@ export function inBatches(
 ): LineChanges {
   const arrived = chosen.map((batch) => {
     const { batchNo, productionDate, expirationDate, nowQty } = batch
-    const known = lineOfBatch([...lines, ...unseen], line, batch, (other) => other.inBatchNo || other.batchNo) ?? {
+    const batchLine = lineOfBatch([...lines, ...unseen], line, batch, (other) => other.inBatchNo || other.batchNo) ?? {
       ...line,
       ...{ id: 0, originQty: 0, outQty: 0, batchNo: '' },
     }
     // If the batch doesn't name its line, the chosen quantity doesn't include the pieces that the line already has.
-    const before = !batch.billId && unseen.includes(known) ? Number(known.inQty || 0) : 0
-    const remark = batchNo === known.batchNo ? known.remark : ''
-    const outAmount = FLOAT_CALC.multiply(known.retailPrice, Number(known.outQty || 0))
+    const unseenQty = !batch.billId && unseen.includes(batchLine) ? Number(batchLine.inQty || 0) : 0
+    const remark = batchNo === batchLine.batchNo ? batchLine.remark : ''
+    const outAmount = FLOAT_CALC.multiply(batchLine.retailPrice, Number(batchLine.outQty || 0))
     return withInQty(
-      { ...known, isAdd: true, inBatchNo: batchNo, productionDate, expirationDate, remark, outAmount },
-      FLOAT_CALC.add(nowQty, before),
+      { ...batchLine, isAdd: true, inBatchNo: batchNo, productionDate, expirationDate, remark, outAmount },
+      FLOAT_CALC.add(nowQty, unseenQty),
     )
   })
   const isKept = arrived.some((each) => each.id === line.id)

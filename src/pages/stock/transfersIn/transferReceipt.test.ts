@@ -108,7 +108,7 @@ test.each([
   expect([sent(method), sent('OutToOutTransfer')]).toEqual([[], []])
 })
 
-test('whoever sends a receipt that a colleague counts anew finds what is missing on the bill, too', async () => {
+test('a receipt that a colleague recounts shows its missing pieces after a refused send', async () => {
   await open({ [lines]: receivedNow(6) })
   page.find('数量一致')
   page.replies[lines] = receivedNow(2)
@@ -118,7 +118,7 @@ test('whoever sends a receipt that a colleague counts anew finds what is missing
   expect(page.text()).not.toContain('数量一致')
 })
 
-test('a bill whose rights could not be learnt says so, and can be changed once they are known', async () => {
+test("a receipt says if the user's rights failed to load, and can be changed once they are known", async () => {
   const question = 'ModuleManagement/GetButtonPermission'
   await open({ [question]: noConnection() })
   expect(page.find('重试').parentElement?.textContent).toContain('暂不能修改')
@@ -135,14 +135,14 @@ test('a receipt that a colleague has taken on names that colleague, not the send
   page.find('此单由 李敏 处理，只有经手人可以修改')
 })
 
-test('a check that fails sends nothing', async () => {
+test('a receipt is not sent if the check before it fails', async () => {
   await open({ [`${into}/MoveInSendCheck`]: refused('检查失败') })
   await page.tap('送审')
   expect(page.text()).toContain('检查失败')
   expect([page.stack.top?.route, sent('SendBatch')]).toEqual([detail, []])
 })
 
-test('an audit tells the sending side, and asks for a word first', async () => {
+test('an audit of a receipt informs the sending side, and asks for a comment first', async () => {
   await open({ [`${out}/GetResult`]: { ...receipt, inBillStatus: 1 } })
   await page.tap('审核')
   expect([sent('OutToOutTransfer'), sent('AuditBatch')]).toEqual([[{ MoveId: '57' }], []])
@@ -150,7 +150,7 @@ test('an audit tells the sending side, and asks for a word first', async () => {
   expect(sent('AuditBatch')).toMatchObject([{ ids: [57], checkResult: 1 }])
 })
 
-test('what waits is listed whatever its day and state, for whoever comes from the to-dos', async () => {
+test('a user who comes from the to-dos sees receipts of every date and status', async () => {
   const list = `${out}/QueryMoveInoutData`
   page = await openPage('pages/inv/toDoList/toDoList', {
     user: storeUser,
@@ -194,7 +194,7 @@ test.each([
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })
 
-test('what has arrived beyond all that was sent is scanned, too, where the chain takes it', async () => {
+test('excess pieces can be scanned on a complete receipt if the chain accepts them', async () => {
   await open({
     'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0011', paraValue: '0' }],
     [`${out}/GetDtlResult`]: {
@@ -241,7 +241,7 @@ test('a scan page that was reloaded still knows what was sent', async () => {
   expect([await ask(1), await ask(2)]).toMatchObject([{ recordableQty: 0 }, { isSuccess: false }])
 })
 
-test('scans of a reloaded page wait for the settings that judge them', async () => {
+test('scans on a reloaded page wait until the settings that check them are loaded', async () => {
   let answer: (parameters: object[]) => void
   await open({ 'BasParaConfig/GetParasByCodes': () => new Promise<object[]>((resolve) => (answer = resolve)) })
   const verdict = events.ask('scanValidate', { skuId: 300, skuCode: 'X1', newQty: 1 })
@@ -269,7 +269,7 @@ const row = {
   productUniqueCode: ['U1', 'U2'],
 }
 
-test('scans that another bill has never taken stay off one that is opened later', async () => {
+test('leftover scans of another bill are not added to a receipt that is opened later', async () => {
   page = await openPage(`${detail}?id=57`, {
     user: storeUser,
     storage: { CurrentShop, fastResult: [row as unknown as ScanRow] },
@@ -279,7 +279,7 @@ test('scans that another bill has never taken stay off one that is opened later'
   expect([sent('Update'), storage.get('fastResult')]).toEqual([[], undefined])
 })
 
-test('what was scanned arrives with its codes on the receiving side', async () => {
+test('scanned pieces are saved with their codes on the receiving side', async () => {
   await open()
   await answer({ fastResult: [row, { ...row, skuId: 200, qty: 1, productUniqueCode: ['U3'] }] })
   expect(sent('Update')).toMatchObject([
@@ -323,7 +323,7 @@ test.each([
   ])
 })
 
-test('a piece that was sent has not arrived because a colleague has received another one', async () => {
+test("a sent piece doesn't count as received when a colleague has received another one", async () => {
   const codes = ['U1', 'U2'].map((productUniqueCode, at) => ({ id: at + 1, productUniqueCode }))
   const coats = { ...shirt, uniqueMgt: true, outQty: 2, inQty: 1, outIqueBasicDto: codes }
   const onReceipt = { pagedResultDtoList: { items: [coats], totalCount: 1 }, totalDto: { outQty: 2, inQty: 1 } }
@@ -340,7 +340,7 @@ test('a piece that was sent has not arrived because a colleague has received ano
   stop()
 })
 
-test('tags count once, and those of the shelves beside the boxes not at all', async () => {
+test('RFID tags that were already received or never sent are not added to the receipt', async () => {
   await open({
     'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
     'PublicManagement/billDateQuery': [{ uniqueCode: 'U1' }, { uniqueCode: 'U3' }],
@@ -387,7 +387,7 @@ test('everything can be received as it was sent, unless lines have changes that 
 })
 
 test.each([['更多', '按调出数量收货', '确定'], ['送审']])(
-  'after %s a receipt that fails to load stays closed until it is there',
+  "a receipt that fails to load after %s can't be edited until it is loaded",
   async (...taps) => {
     // The request gets no answer: it is unknown whether it was done.
     await open({ [`${into}/OutToInTransfer`]: noConnection() })
@@ -399,7 +399,7 @@ test.each([['更多', '按调出数量收货', '确定'], ['送审']])(
   },
 )
 
-test('a receipt prints as it is saved: what was changed is saved first', async () => {
+test("a receipt with unsaved changes can't be printed until it is saved", async () => {
   await open({
     // The receipt isn't assigned to a user yet, which doesn't count as a change.
     [`${out}/GetResult`]: { ...receipt, inCreatedBy: '' },
@@ -413,7 +413,7 @@ test('a receipt prints as it is saved: what was changed is saved first', async (
   expect([page.text().includes('请先保存!'), sent('Print').length]).toEqual([true, 1])
 })
 
-test('a product is counted in one go, which counts once it is confirmed', async () => {
+test('a quantity entered for a whole product applies only once it is confirmed', async () => {
   await open()
   await page.tap('纯棉上衣')
   const add = () => document.querySelector<HTMLElement>('.product-count [aria-label="增加"]')!.click()
@@ -426,7 +426,7 @@ test('a product is counted in one go, which counts once it is confirmed', async 
   expect(sent('Update')).toMatchObject([{ inoutDtlUpdateList: [{ id: 1, inQty: 6 }] }])
 })
 
-test('sizes below the first lines are counted with the others, and typed where their pieces came without codes', async () => {
+test('a product count includes sizes on later lines, and allows typing where pieces have no codes', async () => {
   const coat = (id: number, inQty: number) => ({
     ...shirt,
     id,
@@ -450,7 +450,7 @@ test('sizes below the first lines are counted with the others, and typed where t
   expect(steppers.map(({ disabled }) => disabled)).toEqual([false, false, true])
 })
 
-test('a store sees what comes to its own warehouse, by status', async () => {
+test('a store sees only receipts for its own warehouse, by status', async () => {
   const query = `${out}/QueryMoveInoutData`
   const rows = [{ ...receipt, inBillStatusName: '未送审', outQty: 1234, inQty: 5 }]
   page = await openPage('pages/inv/transferReceipt/transferReceiptList', {
@@ -469,7 +469,7 @@ test('a store sees what comes to its own warehouse, by status', async () => {
   expect(page.stack.top?.address).toBe(`${detail}?id=57`)
 })
 
-test('a parcel that waits since last week is found without those that have come in', async () => {
+test('查看更早 finds older receipts that still wait, without those already received', async () => {
   const query = `${out}/QueryMoveInoutData`
   page = await openPage('pages/inv/transferReceipt/transferReceiptList', {
     user: storeUser,
@@ -486,7 +486,7 @@ const wrongSize = { ...shirt, id: 2, skuId: 101, skuCode: 'T1-L', outQty: 0, inQ
 test.each([
   ['a wrong size came', [shirt, wrongSize], '多收的不能入库'],
   ['the pieces came in another batch, but for one', [batch('A', 0), batch('B', 9)], '确实少收时'],
-])('a receipt that differs says what to do: %s', async (_case, differing, advice) => {
+])('a receipt that differs from what was sent tells the user what to do when %s', async (_case, differing, advice) => {
   const menu = [{ moduleCode: 'shop', childNodes: [{ moduleCode: 'inboundScanningForShopTools' }] }]
   await open({ 'ModuleManagement/GetModulesTree': plain(menu), [`${into}/MoveInSendCheck`]: differing })
   await page.tap('送审')
@@ -495,7 +495,7 @@ test.each([
 })
 
 test.each([true, false])(
-  'a receipt of which a piece is missing leads to where it is closed all the same, if its user scans: %s',
+  'a receipt with a missing piece offers the scan page that can close it, if the user has it: %s',
   async (scans) => {
     const menu = [{ moduleCode: 'shop', childNodes: scans ? [{ moduleCode: 'inboundScanningForShopTools' }] : [] }]
     await open({ 'ModuleManagement/GetModulesTree': plain(menu), [`${into}/MoveInSendCheck`]: [shirt] })
@@ -517,26 +517,29 @@ test.each([true, false])(
 test.each([
   ['with their codes', ['U1', 'U2', 'U3', 'U4', 'U5', 'U6'], false],
   ['by number alone', [], true],
-])('a piece with an unknown code, where the others were sent %s, is taken: %s', async (_how, codes, isTaken) => {
-  await open({
-    // The chain has no setting that such goods can only be scanned.
-    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
-    [`${out}/UniqueDtl`]: { items: codes.map((productUniqueCode) => ({ productUniqueCode })) },
-  })
-  await page.tap('扫描')
-  const piece = { skuId: 100, skuCode: 'T1-M', productUniqueCode: 'U9', newQty: 1 }
-  const answer = await events.ask('scanValidate', piece)
-  expect(answer?.isSuccess !== false).toBe(isTaken)
-})
+])(
+  'a piece with an unknown code is taken only if others were sent without codes, here %s: %s',
+  async (_how, codes, isTaken) => {
+    await open({
+      // The chain has no setting that such goods can only be scanned.
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
+      [`${out}/UniqueDtl`]: { items: codes.map((productUniqueCode) => ({ productUniqueCode })) },
+    })
+    await page.tap('扫描')
+    const piece = { skuId: 100, skuCode: 'T1-M', productUniqueCode: 'U9', newQty: 1 }
+    const answer = await events.ask('scanValidate', piece)
+    expect(answer?.isSuccess !== false).toBe(isTaken)
+  },
+)
 
-test('a piece with a code gets its answer, also when nobody can say which codes were sent', async () => {
+test("a piece with a code gets an answer even if the codes that were sent can't be loaded", async () => {
   await open({ [`${out}/UniqueDtl`]: noConnection() })
   await page.tap('扫描')
   const piece = { skuId: 100, skuCode: 'T1-M', productUniqueCode: 'U9', newQty: 1 }
   expect(await events.ask('scanValidate', piece)).toMatchObject({ isSuccess: false })
 })
 
-test('a code that is taken off is named by itself where the service gives it no id', async () => {
+test('a removed code that has no id is deleted by the code itself', async () => {
   await open({
     'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
     [lines]: { pagedResultDtoList: { items: [{ ...shirt, uniqueMgt: true }], totalCount: 1 } },

@@ -1,6 +1,6 @@
 import { transferRecord, type Bill } from '@/bills/bill'
 import {
-  countsAnew,
+  askToRecount,
   newPieces,
   retailPriceHandler,
   useEntries,
@@ -11,12 +11,12 @@ import {
 import { asLoaded, removeQuantities, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
 import { events, toast } from '@/platform'
 import { uniqueModeIn, type RfidRow } from '@/scan'
-import { receivedCodes } from './assumed'
-import { inBatches, isCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
+import { receivedCodesCall } from './assumed'
+import { spreadOverBatches, areReceiptsCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
 import { billType, transferReceipt, type ReceiptHeader } from './transferReceipt'
 
 /** The number of goods whose codes are requested in parallel. */
-const atOnce = 6
+const rowsAtOnce = 6
 
 /** How goods are received: by scan, by RFID, or as batches of a line. */
 export function useArrivals(bill: Bill<ReceiptHeader>) {
@@ -39,18 +39,19 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     return { codes, haveAll }
   }
   function wasSent(skuCode: string, code: string) {
-    const known = sentPieces.get(skuCode) ?? askForPieces(skuCode)
-    sentPieces.set(skuCode, known)
-    known.catch(() => sentPieces.delete(skuCode))
-    return known.then(({ codes, haveAll }) => !haveAll || codes.has(code))
+    const skuPieces = sentPieces.get(skuCode) ?? askForPieces(skuCode)
+    sentPieces.set(skuCode, skuPieces)
+    skuPieces.catch(() => sentPieces.delete(skuCode))
+    return skuPieces.then(({ codes, haveAll }) => !haveAll || codes.has(code))
   }
 
   /** An RFID reader also reads pieces on the shelves. With one of them, the back end would refuse all that have arrived. */
   async function withoutUnsent(rows: RfidRow[]) {
     const unsent = new Set<string>()
-    const look = ({ skuCode, productUniqueCode }: RfidRow) =>
+    const collectUnsent = ({ skuCode, productUniqueCode }: RfidRow) =>
       productUniqueCode.map(async (code) => !(await wasSent(skuCode, code)) && unsent.add(code))
-    for (let at = 0; at < rows.length; at += atOnce) await Promise.all(rows.slice(at, at + atOnce).flatMap(look))
+    for (let at = 0; at < rows.length; at += rowsAtOnce)
+      await Promise.all(rows.slice(at, at + rowsAtOnce).flatMap(collectUnsent))
     if (unsent.size) toast(bill.t('tagsNotSent', '{0} 个标签不在调出单中，没有计入', unsent.size))
     return withoutCodes(rows, unsent)
   }
@@ -105,7 +106,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     async batchConfirm({ data, modifyItem }) {
       if (!modifyItem) return false
       const line = modifyItem as BillLine
-      const changes = inBatches(line, data, bill.lines, await unseenLines(line))
+      const changes = spreadOverBatches(line, data, bill.lines, await unseenLines(line))
       return () => bill.saveData(changes)
     },
     async scanValidater(question) {
@@ -138,14 +139,14 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     const isFull = bill.totalQty > 0 && bill.totalQty >= (bill.totals.outQty ?? 0)
     if (!isFull) return saveFirst()
     // A receipt that was only filled with the sent quantities isn't counted yet. New pieces would be added to these quantities.
-    const mayAdd = !isCounted(KC0011()) && !transferReceipt.isUnclaimed!(bill.header)
+    const mayAdd = !areReceiptsCounted(KC0011()) && !transferReceipt.isUnclaimed!(bill.header)
     const clear = () => removeQuantities(bill, (method) => `InvMoveInManagement/${method}`)
-    return countsAnew(bill, async () => (await saveFirst()) && clear(), mayAdd ? saveFirst : undefined)
+    return askToRecount(bill, async () => (await saveFirst()) && clear(), mayAdd ? saveFirst : undefined)
   }
 
   const codesOf = (isMoveIn: boolean) => ({
     searchKey: 'productOrSku',
-    url: receivedCodes.url,
+    url: receivedCodesCall.url,
     params: () => ({ id: bill.id, type: 3, isMoveIn }),
   })
 
@@ -156,7 +157,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     inCodes: {
       ...codesOf(true),
       label: ['transferIn', '调入'],
-      uniqueListkey: receivedCodes.uniqueListkey,
+      uniqueListkey: receivedCodesCall.uniqueListkey,
     } satisfies UniqueSetting,
 
     async openScanPage() {
@@ -174,7 +175,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
         isCachingData: true,
         isCombinedProduct: true,
         isServiceProduct: true,
-        isRecordableQty: isCounted(KC0011()),
+        isRecordableQty: areReceiptsCounted(KC0011()),
       })
     },
 

@@ -43,7 +43,7 @@ export function useReceipt() {
   })
 
   /** The check returns no product names, so they are taken from the loaded lines. */
-  const named = (line: BillLine) => ({
+  const withProductName = (line: BillLine) => ({
     ...line,
     productName: line.productName || bill.lines.find(({ skuCode }) => skuCode === line.skuCode)?.productName || '',
   })
@@ -68,20 +68,25 @@ export function useReceipt() {
       await bill.loadData()
       const refusal = t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label))
       // A receipt under review can't be scanned.
-      const isFree = event === 'send'
+      const isScannable = event === 'send'
       // Pieces that arrived in another batch than they were sent in aren't surplus.
-      const excess = new Map<string, number>()
+      const differenceBySku = new Map<string, number>()
       for (const line of notEqualData)
-        excess.set(line.skuCode, FLOAT_CALC.add(excess.get(line.skuCode) ?? 0, differenceOf(line)))
-      const hasExcess = [...excess.values()].some((qty) => qty > 0)
+        differenceBySku.set(line.skuCode, FLOAT_CALC.add(differenceBySku.get(line.skuCode) ?? 0, differenceOf(line)))
+      const hasExcess = [...differenceBySku.values()].some((qty) => qty > 0)
       const advice = hasExcess
         ? t('takeOutExcess', '多收的不能入库：请拿出来，在单上减掉，并告诉调出方。')
         : t('closeShortByScan', '确实少收时，请在“调拨入库扫描”中打开此单，点“扫描完成”按实收数量入库。')
-      const message = isFree ? `${refusal}\n${advice}` : refusal
-      const mayScan = isFree && !hasExcess && (await hasModule('inboundScanningForShopTools').catch(() => false))
+      const message = isScannable ? `${refusal}\n${advice}` : refusal
+      const mayScan = isScannable && !hasExcess && (await hasModule('inboundScanningForShopTools').catch(() => false))
       await openWith(
         transferReceiptQtyTips,
-        { id: bill.id, message, notEqualData: notEqualData.map(named), ...(mayScan && { scanAddress: scanAddress() }) },
+        {
+          id: bill.id,
+          message,
+          notEqualData: notEqualData.map(withProductName),
+          ...(mayScan && { scanAddress: scanAddress() }),
+        },
         '/pages/inv/transferReceipt/transferReceiptQtyTips/transferReceiptQtyTips',
       )
     } catch (error) {
@@ -98,14 +103,14 @@ export function useReceipt() {
       // If all such goods can only be scanned, no request is needed.
       const mayBeTyped = bill.isModifiable && mode !== 'whole' ? skuList : []
       const arrived = mayBeTyped.filter((line) => line.uniqueMgt && Number(line.inQty) > 0)
-      const codes = new Map(
+      const codesBySku = new Map(
         await withLoading(t('loading', '加载中'), () =>
           Promise.all(
             arrived.map(async ({ skuId }) => [skuId, [...(await codesOnBill(bill.header, [skuId]))]] as const),
           ),
         ),
       )
-      const scanned = skuList.filter((line) => isByCodes(line, codes.get(line.skuId) ?? [], mode))
+      const scanned = skuList.filter((line) => isByCodes(line, codesBySku.get(line.skuId) ?? [], mode))
       return { ...group, skuList, scanned }
     } catch (error) {
       showError(error)
@@ -123,8 +128,8 @@ export function useReceipt() {
     /** Everything has arrived: takes over the sent quantities. */
     takeOutQty: () =>
       changeDtlQty(bill, {
-        ask: ['ConfirmInObtain', '确认调入数量获取调出数量？'],
-        done: ['GetScmSaleAgentOtherJob2', '获取成功'],
+        questionText: ['ConfirmInObtain', '确认调入数量获取调出数量？'],
+        successText: ['GetScmSaleAgentOtherJob2', '获取成功'],
         send: () => call.post('inventoryPort', `${path('OutToInTransfer')}?moveId=${bill.id}`, {}),
       }),
 
@@ -136,7 +141,7 @@ export function useReceipt() {
         record: async () =>
           transferInPrint({
             header: { ...bill.header },
-            ...(await transferRecord.all(bill.id)),
+            ...(await transferRecord.allLines(bill.id)),
             rules: bill.parameters.values,
           }),
       }),

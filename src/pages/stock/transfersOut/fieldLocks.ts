@@ -29,11 +29,11 @@ const stockDisabled = (side: 'out' | 'in', { header, parameters, scope, quickSto
   hasSource(header) || (scope.isStore && (isOwn(side, parameters) || quickStocks === 1))
 
 /** Whether a side can't be changed although the bill is open. */
-export const billLocks: Record<SideField, (now: Situation) => boolean> = {
-  outOu: (now) => !!now.header.isChangeOutStock || ouDisabled('out', now),
-  outStock: (now) => !!now.header.isChangeOutStock || stockDisabled('out', now),
-  inOu: (now) => ouDisabled('in', now),
-  inStock: (now) => stockDisabled('in', now),
+export const billLocks: Record<SideField, (situation: Situation) => boolean> = {
+  outOu: (situation) => !!situation.header.isChangeOutStock || ouDisabled('out', situation),
+  outStock: (situation) => !!situation.header.isChangeOutStock || stockDisabled('out', situation),
+  inOu: (situation) => ouDisabled('in', situation),
+  inStock: (situation) => stockDisabled('in', situation),
 }
 
 /** On the page with the rest of the header, the sending organisation can be changed in some cases in which the bill locks it. */

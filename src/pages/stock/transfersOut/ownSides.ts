@@ -10,14 +10,14 @@ import type { Scope } from '@/store'
 export function ownSides(
   { KC0025, KC0072 }: Parameters,
   { shop }: Scope,
-  quick: SelectRow[],
+  quickStocks: SelectRow[],
 ): Record<'out' | 'in', OwnSide> {
   if (!shop) return { out: {}, in: {} }
-  const own: OwnSide = { ou: KC0072 === '1', stock: { id: shop.stockId!, name: shop.stockName! } }
-  const only = quick.length === 1 ? quick[0] : undefined
-  const other: OwnSide = {
-    ou: quick.length > 0,
-    stock: only && { id: only.id as number, name: only.stockName as string },
+  const ownSide: OwnSide = { ou: KC0072 === '1', stock: { id: shop.stockId!, name: shop.stockName! } }
+  const onlyStock = quickStocks.length === 1 ? quickStocks[0] : undefined
+  const otherSide: OwnSide = {
+    ou: quickStocks.length > 0,
+    stock: onlyStock && { id: onlyStock.id as number, name: onlyStock.stockName as string },
   }
-  return KC0025 === '1' ? { out: other, in: own } : { out: own, in: other }
+  return KC0025 === '1' ? { out: otherSide, in: ownSide } : { out: ownSide, in: otherSide }
 }

@@ -50,7 +50,7 @@ test.each<[string, Situation, string, string | undefined]>([
     'outOu outStock',
   ],
 ])(
-  '%s: what is locked on the bill, and on the page with the rest of its header',
+  'the transfer and the page with the rest of its header lock the expected fields for %s',
   (_case, situation, onBill, onMore) => {
     const { scope = office, header = {}, quickStocks, ...values } = situation
     const parameters = { KC0025: '0', KC0072: '1', ...(values as Record<string, string>) }
@@ -70,11 +70,11 @@ test.each([
   ['0', question(1, 6), { isSuccess: false, failedMsg: 'SKU: A1出库数量大于剩余申请数量无法出库' }],
   [undefined, question(1, 5), { recordableQty: 0 }],
   ['1', question(1, 6), { recordableQty: -1 }],
-])('KC0043 %s answers a scan %o', (KC0043, asked, verdict) => {
+])('KC0043 %s gives the expected answer to a scan %o', (KC0043, asked, verdict) => {
   expect(scanVerdict(asked, open, KC0043)).toEqual(verdict)
 })
 
-test('what goes out against a request counts every change once, deleted lines with what they had', () => {
+test('the quantity sent against a request counts each change once, including deleted lines', () => {
   const line = (fields: Partial<BillLine>) => ({ skuId: 1, ...fields }) as BillLine
   const rows = [{ skuId: 1, barcode: 'B', productCode: 'P', qty: 8, reqQty: 10 }]
   const changes = {
@@ -89,7 +89,7 @@ test('what goes out against a request counts every change once, deleted lines wi
   expect(overdrawn(rows, { add: [line({ skuId: 9, outQty: 1 })] }, '2')).toEqual([])
 })
 
-test('a colleague’s change of any field of the header is told before the transfer is reviewed', () => {
+test('a user who reviews a transfer is told of any header field that a colleague has changed', () => {
   const picked = pickedFields.map(([field, , name]) => ({ kind: 'pick', field, name }))
   expect(untoldRows(transferOut, [...picked, ...ownRows] as never)).toEqual([])
 })

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { TransferHeader } from '@/bills/bill'
 import type { AddGoodsAnswer } from '@/bills/questions'
-import { recallTime, serverTime } from '@/common'
+import { setTimeOffset, serverTime } from '@/common'
 import { events, shownToast } from '@/platform'
 import { noConnection, openPage, refused, storeUser, type Sent } from '#test/openPage'
 import { all, bill, detail, linesOf, open, page, row, scan, sent, service, shirt, short } from '#test/transferOut'
@@ -26,13 +26,13 @@ test('a changed quantity is saved, and only then may the bill be sent', async ()
 test('a bill that stays open over New Year is sent without a question', async () => {
   const billDate = serverTime().toISOString()
   await open('id=57', { [`${service}/GetResult`]: { ...bill, billDate } })
-  onTestFinished(() => recallTime(0))
-  recallTime(366 * 86_400_000)
+  onTestFinished(() => setTimeOffset(0))
+  setTimeOffset(366 * 86_400_000)
   await page.tap('送审')
   expect([page.text().includes('内容已有变化'), sent('SendBatch').length]).toEqual([false, 1])
 })
 
-test('a quick transfer that is saved says that it waits to be sent, and leads there', async () => {
+test('a quick transfer says after saving that it is not sent yet, and offers to send it', async () => {
   await open('id=57&type=quickAllocation')
   await page.tap('增加')
   expect(page.text()).not.toContain('还没有送审')
@@ -42,7 +42,7 @@ test('a quick transfer that is saved says that it waits to be sent, and leads th
   expect([page.stack.pages.length, sent('SendBatch')]).toMatchObject([1, [{ ids: [57] }]])
 })
 
-test('a refused save keeps the bill as it was, with what was changed', async () => {
+test("a refused save keeps the user's changes on the bill", async () => {
   await open('id=57', { [`${service}/Update`]: refused('本月已结账') })
   await page.tap('增加', '保存')
   expect(page.text()).toContain('本月已结账')
@@ -58,7 +58,7 @@ function leftOf(part: string) {
   return Object.fromEntries(names.map((name) => [name, storage.get(name)]))
 }
 
-test('what was typed before a reload lies over what a colleague has saved since, and nothing else does', async () => {
+test("only what the user typed overrides a colleague's newer changes after a reload", async () => {
   const [versionOne, versionTwo] = [
     { ...bill, modifiedTime: '1' },
     { ...bill, modifiedTime: '2', modifiedBy: '王强', outStockId: 23, outStockName: '滨江店仓' },
@@ -85,7 +85,7 @@ test('what was typed before a reload lies over what a colleague has saved since,
   })
 })
 
-test('a remark that was typed in the header before the app went comes back alone: a colleague’s warehouse stays', async () => {
+test("restoring a typed remark doesn't undo a colleague's change of the warehouse", async () => {
   const address = 'pages/inv/transferOutOfStock/transferOutOfStockMore'
   const more = (data: object, left = {}) =>
     openPage(address, {
@@ -106,7 +106,7 @@ test('a remark that was typed in the header before the app went comes back alone
   second.close()
 })
 
-test('a code that was taken off goes with its piece, also after a reload and a colleague’s change', async () => {
+test("a removed code is deleted with its piece, even after a reload and a colleague's change", async () => {
   const coat = {
     ...shirt,
     uniqueMgt: true,
@@ -139,19 +139,22 @@ test.each([
   ['has received', { ...bill, outBillStatus: 4, inBillStatus: 4 }, '已生效，不能修改', '已调入 中心仓 →'],
   ['has deleted', refused('单据不存在或已被删除'), '单据不存在或已被删除', '已被删除 DB57'],
   ['has deleted, as an empty answer says,', null, '记录不存在或已被删除', '已被删除 DB57'],
-])('a bill that a colleague %s meanwhile offers nothing of before', async (_case, now, said, offered) => {
-  await open('id=57', { [`${service}/Update`]: refused(said) })
-  page.replies[`${service}/GetResult`] = now
-  await scan([row])
-  expect(page.text()).toContain(said)
-  await page.stack.back()
-  await page.settle()
-  expect(page.text()).toContain(offered)
-  const buttons = [...document.querySelectorAll('button')].map((button) => button.textContent?.trim())
-  expect(buttons.filter((text) => ['保存', '送审', '扫描'].includes(text ?? ''))).toEqual([])
-})
+])(
+  "a bill that a colleague %s meanwhile can't be saved, sent or scanned any more",
+  async (_case, now, said, offered) => {
+    await open('id=57', { [`${service}/Update`]: refused(said) })
+    page.replies[`${service}/GetResult`] = now
+    await scan([row])
+    expect(page.text()).toContain(said)
+    await page.stack.back()
+    await page.settle()
+    expect(page.text()).toContain(offered)
+    const buttons = [...document.querySelectorAll('button')].map((button) => button.textContent?.trim())
+    expect(buttons.filter((text) => ['保存', '送审', '扫描'].includes(text ?? ''))).toEqual([])
+  },
+)
 
-test('header, lines and parameters are asked for side by side, and fields wait for the parameters', async () => {
+test('header, lines and parameters load at the same time, and fields wait for the parameters', async () => {
   let answer: (parameters: unknown[]) => void
   await open('id=57', {
     'BasParaConfig/GetParasByCodes': () => new Promise<unknown[]>((resolve) => (answer = resolve)),
@@ -163,7 +166,7 @@ test('header, lines and parameters are asked for side by side, and fields wait f
   await vi.waitFor(() => expect(page.text()).toContain('扫描'))
 })
 
-test('a new bill of a store’s user starts from that store and wants the other side before anything is sent', async () => {
+test("a store user's new bill starts from the own warehouse, and can't be saved without the other", async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
   await open('id=0', {}, { user: storeUser, storage: { CurrentShop } })
   expect(page.text()).toContain('人民路店仓')
@@ -184,7 +187,7 @@ test('a new bill of a store’s user starts from that store and wants the other 
 test.each([
   ['has no address', { basStockAddressBasic: null }],
   ['can’t be asked for one', noConnection()],
-])('goods don’t go to the warehouse that was chosen before, where the new one %s', async (_case, reply) => {
+])('a bill drops the address of the warehouse chosen before if the new one %s', async (_case, reply) => {
   const details = 'StockManagement/GetStockDetailsById'
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
   const address = { contactPerson: '李敏', completeAddress: '解放路 1 号' }
@@ -203,7 +206,7 @@ test.each([
   expect(sent('MoveInoutCreate')).toMatchObject([{ inStockId: 23, receiverName: '', completeAddress: '' }])
 })
 
-test('a setting without a value leaves the default: the store chooses where its goods go', async () => {
+test('settings without a value use their defaults, so a store can choose where its goods go', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
   const codes = ['KC0025', 'KC0042', 'KC0072', 'Sys0084'].map((paraCode) => ({ paraCode, paraValue: '' }))
   await open('id=0', { 'BasParaConfig/GetParasByCodes': codes }, { user: storeUser, storage: { CurrentShop } })
@@ -234,7 +237,7 @@ test('scanned goods are saved with their codes, and only then does the scan page
 test.each([
   ['its own line', [], 3],
   ['its line below those that have been loaded, where its pieces come on top', [shirt], 7],
-])('a chosen batch goes into %s, also where the list of batches names none', async (_case, loaded, outQty) => {
+])('a chosen batch goes into %s, even if the list of batches names no line', async (_case, loaded, outQty) => {
   const lines = [
     { ...shirt, batchNo: 'B1' },
     { ...shirt, id: 2, batchNo: 'B2', outQty: 4 },
@@ -260,7 +263,7 @@ test.each([
   )
 })
 
-test('a bill without goods takes some, also where services answer nothing in place of an empty list', async () => {
+test('goods can be added to an empty bill even if services answer null instead of an empty list', async () => {
   await open('id=57', { [`${service}/GetDtlResult`]: null, 'PublicManagement/SbillDateQuery': null })
   expect(page.text()).toContain('还没有明细')
   await scan([row])
@@ -287,7 +290,7 @@ test('goods that are saved count as saved, though the bill then fails to load', 
   stop()
 })
 
-test('scans of a reloaded page wait for the bill below it, and for what its source has left', async () => {
+test('a reloaded scan page saves nothing until the bill and the rest of its request are loaded', async () => {
   await open('id=57', {
     [`${service}/GetResult`]: noConnection(),
     'PublicManagement/SbillDateQuery': [{ skuId: 200, qty: 7 }],
@@ -308,27 +311,24 @@ test('scans of a reloaded page wait for the bill below it, and for what its sour
 test.each([
   ['扫描', 'pages/inv/offlineScan/offlineScan'],
   ['RFID 扫描', 'pages/inv/RFIDPopup/scanBtnRfid'],
-])(
-  'a transfer that came with all that was requested is counted anew by %s, where the chain takes more',
-  async (way, counter) => {
-    window.nativeShell = { model: 'DT50' }
-    onTestFinished(() => void (window.nativeShell = undefined))
-    await open('id=57', {
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0043', paraValue: '1' }],
-      [`${service}/GetResult`]: { ...bill, sBillNo: 'SQ9', sBillTypeid: 11 },
-      'PublicManagement/SbillDateQuery': [{ skuId: 100, qty: 0 }],
-      [`${service}/RemovalsQty`]: () => {
-        page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 0 }]), totalDto: { outQty: 0 } }
-        return null
-      },
-    })
-    // Opens the menu of the page, since each line has one of its own.
-    document.querySelector<HTMLElement>('.app-bar .btn')!.click()
-    await page.tap(way, '清除并清点')
-    expect(sent('RemovalsQty')).toEqual([{ id: 57 }])
-    expect(page.stack.top?.route).toBe(counter)
-  },
-)
+])('a transfer prefilled from a request can be recounted by %s if the chain accepts more', async (way, counter) => {
+  window.nativeShell = { model: 'DT50' }
+  onTestFinished(() => void (window.nativeShell = undefined))
+  await open('id=57', {
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0043', paraValue: '1' }],
+    [`${service}/GetResult`]: { ...bill, sBillNo: 'SQ9', sBillTypeid: 11 },
+    'PublicManagement/SbillDateQuery': [{ skuId: 100, qty: 0 }],
+    [`${service}/RemovalsQty`]: () => {
+      page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 0 }]), totalDto: { outQty: 0 } }
+      return null
+    },
+  })
+  // Opens the menu of the page, since each line has one of its own.
+  document.querySelector<HTMLElement>('.app-bar .btn')!.click()
+  await page.tap(way, '清除并清点')
+  expect(sent('RemovalsQty')).toEqual([{ id: 57 }])
+  expect(page.stack.top?.route).toBe(counter)
+})
 
 const phone = { ...shirt, id: 2, skuId: 300, barcode: '6900003', uniqueMgt: true, outQty: 0 }
 const cable = { ...shirt, id: 3, skuId: 400, barcode: '6900004', outQty: 0 }
@@ -341,24 +341,27 @@ test.each([
   ['it has no source', [shirt], false, { sBillTypeid: 0 }],
   ['it was made of damaged goods', [shirt, phone], true, damaged],
   ['damaged goods are still to be counted', [shirt, cable], false, damaged],
-])('a transfer that came filled is asked about before a scan: %s', async (_case, lines, isAsked, made: object = {}) => {
-  await open('id=57', {
-    'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
-    [`${service}/GetResult`]: { ...bill, sBillNo: 'SQ9', sBillTypeid: 11, ...made },
-    // The second line comes with the rest of a long bill.
-    [`${service}/GetDtlResult`]: ({ fields }: Sent) => ({
-      pagedResultDtoList: { items: Number(fields.skipCount) ? lines.slice(1) : [shirt], totalCount: lines.length },
-      totalDto: { outQty: 6 },
-    }),
-    'PublicManagement/SbillDateQuery': [100, 300, 400].map((skuId) => ({ skuId, qty: skuId === 100 ? 0 : 5 })),
-  })
-  await page.tap('扫描')
-  expect(page.text().includes('清除后按实物重新清点')).toBe(isAsked)
-  if (isAsked) await page.tap('保留 6 件并累加')
-  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
-})
+])(
+  'scanning asks whether to clear a prefilled transfer only if needed, when %s',
+  async (_case, lines, isAsked, made: object = {}) => {
+    await open('id=57', {
+      'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
+      [`${service}/GetResult`]: { ...bill, sBillNo: 'SQ9', sBillTypeid: 11, ...made },
+      // The second line comes with the rest of a long bill.
+      [`${service}/GetDtlResult`]: ({ fields }: Sent) => ({
+        pagedResultDtoList: { items: Number(fields.skipCount) ? lines.slice(1) : [shirt], totalCount: lines.length },
+        totalDto: { outQty: 6 },
+      }),
+      'PublicManagement/SbillDateQuery': [100, 300, 400].map((skuId) => ({ skuId, qty: skuId === 100 ? 0 : 5 })),
+    })
+    await page.tap('扫描')
+    expect(page.text().includes('清除后按实物重新清点')).toBe(isAsked)
+    if (isAsked) await page.tap('保留 6 件并累加')
+    expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+  },
+)
 
-test('a long transfer without a source is scanned at once, also where the rest of its lines doesn’t come', async () => {
+test("a long transfer without a source can be scanned even if the rest of its lines can't be loaded", async () => {
   await open('id=57', {
     [`${service}/GetDtlResult`]: ({ fields }: Sent) =>
       Number(fields.skipCount)
@@ -369,7 +372,7 @@ test('a long transfer without a source is scanned at once, also where the rest o
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })
 
-test('of two open bills only the upper one takes what is scanned above it', async () => {
+test('only the upper one of two open bills saves the scanned goods', async () => {
   await open('id=57')
   await page.stack.open(`${detail}?id=58`)
   await page.settle()
@@ -381,7 +384,7 @@ test('of two open bills only the upper one takes what is scanned above it', asyn
 test.each([
   ['the user goes on', '继续保存', 8],
   ['the difference is adjusted', '自动调整差异', 5],
-])('a shortage waits for the user: %s', async (_case, button, outQty) => {
+])('goods that exceed the stock are saved only once %s', async (_case, button, outQty) => {
   await open('id=57', { [`${service}/CheckStock`]: [short({})] })
   await scan([{ ...row, uniqueMgt: false, productUniqueCode: [] }])
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/stockStorageTips/stockStorageTips'))
@@ -408,7 +411,7 @@ test('goods entered by hand survive a refusal, also when their page has closed',
   expect(page.text()).not.toContain('刚才录入的商品没有保存')
 })
 
-test('a shortage that the user leaves, and a check that fails, save nothing', async () => {
+test('nothing is saved if the user leaves the shortage page, or if the stock check fails', async () => {
   await open('id=57', { [`${service}/CheckStock`]: [short({ id: 1, skuId: 100 })] })
   await page.tap('增加', '保存')
   await page.stack.back()
@@ -418,7 +421,7 @@ test('a shortage that the user leaves, and a check that fails, save nothing', as
   expect(sent('Update')).toEqual([])
 })
 
-test('a shortage that the user leaves is not answered by what was chosen before a reload', async () => {
+test("an answer left from before a reload isn't used when the user leaves the shortage page", async () => {
   await open('id=57', { [`${service}/CheckStock`]: [short({})] })
   await page.stack.open('pages/scanTest/scanTest')
   storage.set('stockStorageTipsResult', { operateType: 'continue' })
@@ -429,7 +432,7 @@ test('a shortage that the user leaves is not answered by what was chosen before 
   expect([page.stack.top?.route, sent('Update')]).toEqual([detail, []])
 })
 
-test('an audit asks for a word first, and an effective bill gets its receipt unless the chain counts by hand', async () => {
+test('an audit asks for a comment, and fills the receipt unless the chain counts it by hand', async () => {
   await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } })
   await page.tap('审核', '同意，请尽快办理', '确定')
   expect(sent('AuditBatch')).toMatchObject([{ ids: [57], checkResult: 1, checkNote: '同意，请尽快办理' }])
@@ -446,17 +449,14 @@ test('an audit asks for a word first, and an effective bill gets its receipt unl
 test.each([
   ['同意，请尽快办理', 0],
   ['不同意，退回修改', 1],
-])(
-  'whoever says “%s” to a bill that has changed meanwhile is asked first, unless it goes back',
-  async (word, audits) => {
-    await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } })
-    page.replies[`${service}/GetDtlResult`] = linesOf([{ ...shirt, outQty: 60 }])
-    await page.tap('审核', word, '确定')
-    expect([page.text().includes('纯棉上衣 6 → 60'), sent('AuditBatch').length]).toEqual([!audits, audits])
-  },
-)
+])('a reviewer who answers “%s” is asked first if the bill has changed, unless it goes back', async (word, audits) => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } })
+  page.replies[`${service}/GetDtlResult`] = linesOf([{ ...shirt, outQty: 60 }])
+  await page.tap('审核', word, '确定')
+  expect([page.text().includes('纯棉上衣 6 → 60'), sent('AuditBatch').length]).toEqual([!audits, audits])
+})
 
-test('a word on a bill that was typed before a reload is there when it is audited', async () => {
+test('an audit comment that was typed before a reload is still there afterwards', async () => {
   const replies = { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } }
   await open('id=57', replies)
   await page.tap('审核', '不同意，退回修改')
@@ -506,7 +506,7 @@ test('an approval that has moved stock is undone only once its user has agreed',
   await vi.waitFor(() => expect(sent('AntiAuditBatch')).toHaveLength(1))
 })
 
-test('who may create bills, but not change them, can write a new one', async () => {
+test('a user who may only create bills can save a new one, but not an existing one', async () => {
   const rights = { 'ModuleManagement/GetButtonPermission': { Create: true } }
   await open('id=0', rights)
   page.find('保存')
@@ -515,7 +515,7 @@ test('who may create bills, but not change them, can write a new one', async () 
   expect(page.text()).not.toContain('保存')
 })
 
-test('a reason that was typed stays with the quick reply; another quick reply takes the place of the first', async () => {
+test('a quick reply replaces another quick reply, but not an audit comment that was typed', async () => {
   const replies = { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } }
   await open('id=57', replies)
   await page.tap('审核', '同意，请尽快办理', '不同意，退回修改', '确定')
@@ -531,7 +531,7 @@ test('a reason that was typed stays with the quick reply; another quick reply ta
   expect(sent('AuditBatch')).toMatchObject([{ checkResult: 0, checkNote: '尺码不对' }])
 })
 
-test('goods that may not go out stop the sending; lines without a quantity go first, if the user agrees', async () => {
+test("a bill isn't sent with prohibited goods, and loses lines of 0 pieces if the user agrees", async () => {
   await open('id=57', { 'PublicManagement/ProhibitProdictCheck': [{ barcode: '6900001', productCode: 'T1' }] })
   await page.tap('送审')
   expect(page.text()).toContain('以下商品是禁售商品，不允许送审')
@@ -550,7 +550,7 @@ test('goods that may not go out stop the sending; lines without a quantity go fi
   expect(sent('SendBatch')).toHaveLength(1)
 })
 
-test('whoever sends a transfer that a colleague counts anew finds it empty on the page, too', async () => {
+test('a transfer that a colleague has emptied is not sent, and is shown as empty', async () => {
   await open('id=57', { 'PublicManagement/CheckBillDetailZeroQty': { isAllZero: true, idList: [1], barcodes: [] } })
   page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 0 }]), totalDto: { outQty: 0 } }
   await page.tap('送审')
@@ -559,7 +559,7 @@ test('whoever sends a transfer that a colleague counts anew finds it empty on th
 })
 
 test.each([1, 0])(
-  'what the user has had adjusted to %i pieces is read, and sent without a question',
+  'a bill that was adjusted to %i pieces for the user is sent without another question',
   async (invQty) => {
     await open('id=57', { [`${service}/CheckStock`]: [{ ...shirt, invQty, differenceQty: 6 - invQty }] })
     await page.tap('送审')
@@ -581,7 +581,7 @@ test.each([1, 0])(
   },
 )
 
-test('whoever may not change a bill may send it, but not adjust it by that', async () => {
+test('a user who may not change a bill may send it with a shortage, but not adjust it', async () => {
   const replies = {
     [`${service}/CheckStock`]: [short({})],
     'ModuleManagement/GetButtonPermission': { ...all, Update: false },
@@ -592,7 +592,7 @@ test('whoever may not change a bill may send it, but not adjust it by that', asy
   expect(page.text()).not.toContain('自动调整差异')
 })
 
-test('what was entered stays when the parameters are asked for again', async () => {
+test('entered fields stay when the parameters are loaded again', async () => {
   await open('id=57')
   page.replies['BasParaConfig/GetParasByCodes'] = noConnection()
   await page.stack.open('pages/scanTest/scanTest')
@@ -616,7 +616,7 @@ async function openMore() {
   await page.settle()
 }
 
-test('a warehouse can be confirmed once all that follows from it has come', async () => {
+test('a chosen warehouse can be confirmed only after the fields that depend on it are loaded', async () => {
   let answer: (moveType: number) => void
   await open('id=57', { [`${service}/GetMoveType`]: () => new Promise<number>((resolve) => (answer = resolve)) })
   await openMore()
@@ -635,7 +635,7 @@ test('a warehouse can be confirmed once all that follows from it has come', asyn
   expect(document.body.textContent).toContain('华东仓')
 })
 
-test('a day can be changed, but not taken away', async () => {
+test('the transfer date can be changed, but not cleared', async () => {
   await open('id=57')
   await openMore()
   await page.tap('调出日期')
@@ -645,7 +645,7 @@ test('a day can be changed, but not taken away', async () => {
   expect(sent('Update')).toMatchObject([{ outdate: new Date(2026, 11, 24).toISOString() }])
 })
 
-test('without the right nothing can be done, whatever the address says', async () => {
+test('a user without rights can do nothing with a bill, even if its address grants them', async () => {
   await open(`id=57&buttonPermission=${encodeURIComponent(JSON.stringify(all))}`, {
     'ModuleManagement/GetButtonPermission': {},
   })
@@ -653,7 +653,7 @@ test('without the right nothing can be done, whatever the address says', async (
   expect(page.text()).not.toContain('手工添加')
 })
 
-test('a bill that came back says why, and one that only a colleague may change says whose it is', async () => {
+test('a returned bill says why, and a bill that only a colleague may change names that colleague', async () => {
   const steps = [
     { userName: '张文', checkResult: '创建' },
     { userName: '李敏', checkResult: '退审：尺码不对' },

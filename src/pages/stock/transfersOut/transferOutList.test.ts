@@ -48,7 +48,7 @@ const parameters = (values: Record<string, string>) => ({
 beforeEach(() => void (device.isPad = false))
 afterEach(() => page.close())
 
-test('a store user sees only the own warehouse, also after a reset', async () => {
+test('a store user sees only bills of the own warehouse, even after resetting the filter', async () => {
   await open({ user: storeUser })
   const own = {
     OutStockId: [21],
@@ -107,7 +107,7 @@ test('a shop without a warehouse has no bills of its own, and nobody else’s ar
   expect(page.sent(query)).toEqual([])
 })
 
-test('neither a bill that changed elsewhere nor a filter makes the list ask before it knows the own warehouse', async () => {
+test("the list loads no bills until it knows the user's warehouse, even after a change or filter", async () => {
   let answer = (_parameters: unknown[]) => {}
   const replies = { 'BasParaConfig/GetParasByCodes': () => new Promise<unknown[]>((resolve) => (answer = resolve)) }
   await open({ user: storeUser, replies, storage: { refreshStatus: true } })
@@ -120,7 +120,7 @@ test('neither a bill that changed elsewhere nor a filter makes the list ask befo
   expect(page.text()).toContain('高级筛选')
 })
 
-test('rights that could not be learnt come with the next token', async () => {
+test('rights that failed to load are requested again with the next token', async () => {
   const question = 'ModuleManagement/GetButtonPermission'
   await open({ replies: { [question]: noConnection() } })
   expect(page.text()).toContain('DB57')
@@ -144,12 +144,12 @@ test.each([
     { OutOuId: [3], InOuId: [], OutStockId: [] },
   ],
   ['an office', officeUser, {}, { OutOuId: [], InOuId: [] }],
-])('%s starts from its own side', async (_case, user, values, expected) => {
+])('the list starts with the filter for %s', async (_case, user, values, expected) => {
   await open({ user, replies: parameters(values) })
   expect(last()).toMatchObject(expected)
 })
 
-test('a quick transfer starts between the shop and its one tax-free warehouse', async () => {
+test('the list of quick transfers starts with the shop and its only tax-free warehouse', async () => {
   await open(
     {
       user: storeUser,
@@ -160,7 +160,7 @@ test('a quick transfer starts between the shop and its one tax-free warehouse', 
   expect(last()).toMatchObject({ OutStockId: [21], InStockId: [30], InOuId: [3] })
 })
 
-test('picked warehouses bring their organisations, and count once the filter is confirmed', async () => {
+test('warehouses chosen in the filter bring their organisations, and apply once it is confirmed', async () => {
   await open()
   await page.tap('筛选', '调出仓库')
   expect(storage.get('selectSetting')).toMatchObject({
@@ -197,7 +197,7 @@ test('picked warehouses bring their organisations, and count once the filter is 
   expect(last()).toMatchObject({ OutStockId: [23, 21, 22], OutOuId: [6, 5, 5] })
 })
 
-test('a list that stays open moves on with the days', async () => {
+test('an open list moves its date filter on to the next day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T10:00') })
   await open()
   vi.setSystemTime(new Date('2026-05-02T10:00'))
@@ -210,7 +210,7 @@ test('a list that stays open moves on with the days', async () => {
   expect(ends).toEqual([1, 2])
 })
 
-test('days that move on keep their name, and the shown rows stay until the new ones are here', async () => {
+test('the date filter keeps its name on a later day, and rows stay until new ones arrive', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T10:00') })
   await open()
   page.replies[query] = noConnection()
@@ -225,7 +225,7 @@ test('days that move on keep their name, and the shown rows stay until the new o
   updateToday()
 })
 
-test('a remark is looked for within thirty days', async () => {
+test('a search by remark is limited to thirty days', async () => {
   await open()
   await page.tap('筛选')
   await page.type('备注', '元旦')
@@ -236,7 +236,7 @@ test('a remark is looked for within thirty days', async () => {
   expect(page.sent(query)).toHaveLength(1)
 })
 
-test('the days of a search by remark can’t be taken away without the remark', async () => {
+test("the date filter can't be removed while the list is filtered by a remark", async () => {
   await open({ replies: { [query]: { pagedResultDtoList: { items: [], totalCount: 0 } } } })
   await page.tap('筛选')
   await page.type('备注', '元旦')
@@ -247,7 +247,7 @@ test('the days of a search by remark can’t be taken away without the remark', 
   expect(last()).toMatchObject({ Remark: '', OutDateStart: '' })
 })
 
-test('the bill that the list was opened for is asked for alone, until something else is asked', async () => {
+test('a list opened for one bill loads only that bill, until it is refreshed or filtered', async () => {
   await open({}, '?id=57')
   expect(last()).toMatchObject({ Id: 57, OuId: 0, OutDateStart: '', BusinessStatus: [] })
   refreshSet()
@@ -258,7 +258,7 @@ test('the bill that the list was opened for is asked for alone, until something 
   expect(last()).not.toHaveProperty('Id')
 })
 
-test('a kind may begin with another tab and longer pages, and be opened for several bills', async () => {
+test('a kind of list can set its first tab and page size, and can be opened for several bills', async () => {
   const changed = { firstTab: 2, pageSize: 25, several: (codes: string[]) => ({ BillCode: codes.join() }) }
   Object.assign(transferOutList, changed)
   try {
@@ -303,7 +303,7 @@ test('a new bill needs the right and an open month', async () => {
   )
 })
 
-test('on a tablet a list that comes late leaves what the user has opened beside it', async () => {
+test('a list that loads late on a tablet keeps the bill that the user has opened beside it', async () => {
   device.isPad = true
   await open()
   const beside = () => page.stack.top?.panes.get('right')?.top?.query.number('id')
@@ -318,7 +318,7 @@ test('on a tablet a list that comes late leaves what the user has opened beside 
   expect(beside()).toBe(0)
 })
 
-test('a shop with tax-free warehouses may transfer quickly', async () => {
+test('a shop with tax-free warehouses can create a quick transfer', async () => {
   await open({
     user: storeUser,
     replies: { 'TaxFreeConfig/GetTaxFreeConfigStockByShops': [{ stockId: 30, stockName: '免税仓' }] },

@@ -56,10 +56,10 @@ const query = ({ ouId, fields }: Scope) => ({
 type Query = ReturnType<typeof query>
 
 /** A side's organisation and warehouse. The user can't change the user's own side. */
-const side = (name: 'out' | 'in') => {
+const sideFilters = (name: 'out' | 'in') => {
   const [ou, stock] = name === 'out' ? (['OutOuId', 'OutStockId'] as const) : (['InOuId', 'InStockId'] as const)
-  const own = name === 'out' ? '0' : '1'
-  const isOwn = ({ parameters }: ListContext) => !parameters.KC0025 || parameters.KC0025 === own
+  const ownSideValue = name === 'out' ? '0' : '1'
+  const isOwn = ({ parameters }: ListContext) => !parameters.KC0025 || parameters.KC0025 === ownSideValue
   return sidePicks<Query>({
     fields:
       name === 'out'
@@ -78,23 +78,23 @@ const side = (name: 'out' | 'in') => {
       key: `${name}Stock`,
       label: name === 'out' ? ['transferStockName', '调出仓库'] : ['inStockName', '调入仓库'],
       isLocked: (context) => context.scope.isStore && (isOwn(context) || context.defaultStocks.length === 1),
-      missing: (asked, { parameters }) => {
-        if (parameters.KC0072 !== '0' || asked[ou].length) return undefined
+      needs: (listQuery, { parameters }) => {
+        if (parameters.KC0072 !== '0' || listQuery[ou].length) return undefined
         return name === 'out' ? ['organizationOut', '调出组织'] : ['transferToOrganization', '调入组织']
       },
-      request: (asked, { parameters, defaultStocks }) =>
+      request: (listQuery, { parameters, defaultStocks }) =>
         stockRequest(
           `${name}Stock`,
           {
             RouteName: 'transferOutOfStock',
-            OuIdList: parameters.KC0072 === '0' ? asked[ou] : [],
+            OuIdList: parameters.KC0072 === '0' ? listQuery[ou] : [],
             containOoss: 1,
             wmsEnabled: '',
             isThirdPartyLogistics: '',
           },
           {
-            contactControl: parameters.KC0025 === own || 'out',
-            shopControl: parameters.KC0025 === own || 'byShopWorkProperty',
+            contactControl: parameters.KC0025 === ownSideValue || 'out',
+            shopControl: parameters.KC0025 === ownSideValue || 'byShopWorkProperty',
             defaultStocks,
           },
         ),
@@ -120,12 +120,12 @@ export const transferOutList: BillListKind<Query, Transfer> = {
   isOfStock: true,
   parameters: { KC0022: '0', KC0025: '0', KC0072: '1', Sys0037: '' },
 
-  async presets(asked, context) {
+  async presets(listQuery, context) {
     const { scope, parameters } = context
     if (isQuick(context)) context.defaultStocks = await quickStocks(scope)
     const sides = ownSides(parameters, scope, context.defaultStocks)
     if (parameters.KC0072 === '0') sides[parameters.KC0025 === '1' ? 'in' : 'out'].ou = true
-    Object.assign(asked, sideQuery(sides, scope))
+    Object.assign(listQuery, sideQuery(sides, scope))
   },
 
   tabs: [
@@ -140,8 +140,8 @@ export const transferOutList: BillListKind<Query, Transfer> = {
   ],
   filters: [
     { kind: 'dates', label: ['InvOutDate', '调出日期'], from: 'OutDateStart', to: 'OutDateEnd' },
-    ...side('out'),
-    ...side('in'),
+    ...sideFilters('out'),
+    ...sideFilters('in'),
     { kind: 'status', label: ['documentStatus', '单据状态'], field: 'Status' },
     { kind: 'text', label: ['ProductCode', '商品编码'], field: 'ProductCode' },
     { kind: 'text', label: ['ProductName', '商品名称'], field: 'ProductName' },

@@ -7,7 +7,7 @@ import { noConnection, officeUser, refused, storeUser, type Sent } from '#test/o
 import { bill, detail, linesOf, open, page, row, scan, sent, service, shirt } from '#test/transferOut'
 import { storage } from '#test/storage'
 
-test('after a deletion that nobody answered list and bill look whether it is gone', async () => {
+test('the list and the page check whether a bill still exists after an unanswered deletion', async () => {
   const Delete = () => {
     page.replies[`${service}/GetResult`] = refused('单据不存在或已被删除')
     return noConnection()
@@ -18,7 +18,7 @@ test('after a deletion that nobody answered list and bill look whether it is gon
   expect(storage.get('refreshStatus')).toBe(true)
 })
 
-test('an empty bill that a colleague has filled meanwhile is seen before it is deleted', async () => {
+test('a user who deletes an empty bill is first shown what a colleague has added meanwhile', async () => {
   await open('id=57', { [`${service}/GetDtlResult`]: linesOf([]) })
   page.replies[`${service}/GetDtlResult`] = linesOf([shirt])
   await page.tap('更多', '删除', '删除')
@@ -27,7 +27,7 @@ test('an empty bill that a colleague has filled meanwhile is seen before it is d
   expect(sent('Delete')).toEqual([])
 })
 
-test('a save that nobody answered is not simply repeated', async () => {
+test('an unanswered save is not repeated if the bill shows that it arrived', async () => {
   await open('id=57', { [`${service}/Update`]: noConnection() })
   page.replies[`${service}/GetResult`] = noConnection()
   await page.tap('增加', '保存')
@@ -61,22 +61,25 @@ test.each([
     1,
   ],
   ['as many pieces have come on top, and the clerk says they are not', uncoded, withTrousers(), ['没有保存'], 0],
-])('a save of scanned pieces without an answer: %s', async (_case, scanned, lines, taps, times) => {
-  await open('id=57')
-  const closed = vi.fn()
-  const stop = events.on('fastSaveEnd', closed)
-  page.replies[`${service}/Update`] = noConnection()
-  page.replies[`${service}/GetDtlResult`] = lines
-  await scan([scanned])
-  if (taps.length) page.find('牛仔裤：之前 0，现在 8，刚才录入 8')
-  await page.tap(...taps)
-  expect([closed.mock.calls.length, sent('Update').length]).toEqual([times, 1])
-  // Scans that aren't on the bill are only sent when the user repeats the step.
-  page.replies[`${service}/Update`] = { id: 57 }
-  if (!times) await scan([scanned])
-  expect(sent('Update')).toHaveLength(times ? 1 : 2)
-  stop()
-})
+])(
+  "pieces of an unanswered save are sent again only if they aren't on the bill: %s",
+  async (_case, scanned, lines, taps, times) => {
+    await open('id=57')
+    const closed = vi.fn()
+    const stop = events.on('fastSaveEnd', closed)
+    page.replies[`${service}/Update`] = noConnection()
+    page.replies[`${service}/GetDtlResult`] = lines
+    await scan([scanned])
+    if (taps.length) page.find('牛仔裤：之前 0，现在 8，刚才录入 8')
+    await page.tap(...taps)
+    expect([closed.mock.calls.length, sent('Update').length]).toEqual([times, 1])
+    // Scans that aren't on the bill are only sent when the user repeats the step.
+    page.replies[`${service}/Update`] = { id: 57 }
+    if (!times) await scan([scanned])
+    expect(sent('Update')).toHaveLength(times ? 1 : 2)
+    stop()
+  },
+)
 
 const goBack = () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
 
@@ -84,7 +87,7 @@ test.each([
   ['whose answer was lost', noConnection()],
   ['whose copy was refused', refused('单据已被修改，请重新打开后再保存')],
 ])(
-  'going back from the question decides nothing about a save %s: it comes again, and nothing goes out',
+  'going back from the question about a save %s sends nothing, and the question comes again',
   async (_case, answer) => {
     await open('id=57')
     page.replies[`${service}/Update`] = answer
@@ -108,7 +111,7 @@ test.each([
   },
 )
 
-test("one code that the bill had before doesn't pass for the whole save", async () => {
+test("a scan isn't taken for saved because one of its codes was already on the bill", async () => {
   const lines = linesOf([shirt, { ...trousers, outQty: 1, ...codes('U1') }])
   await open('id=57', { [`${service}/GetDtlResult`]: { ...lines, totalDto: { outQty: 7 } } })
   const closed = vi.fn()
@@ -132,7 +135,7 @@ test("one code that the bill had before doesn't pass for the whole save", async 
   stop()
 })
 
-test('a page that is reloaded before the answer comes looks for the pieces, and the open scan page offers them no more', async () => {
+test('a bill reloaded before its save is answered finds the pieces, and the scan page drops them', async () => {
   const scans = 'unsavedScans:transferOutOfStock-57'
   const note = 'attempt:bill:transferOutOfStock-57'
   let noted: unknown
@@ -182,7 +185,7 @@ test.each([
 test.each([
   ['a refusal is shown as it is', 2, '单据已送审，不能修改', 0],
   ['what came on top meanwhile is named', 10, '牛仔裤：之前 2，现在 10，刚才录入 8', 1],
-])('goods beyond the first fifty lines: %s', async (_case, now, said, asks) => {
+])('when scanned goods are beyond the first fifty lines, %s', async (_case, now, said, asks) => {
   const there = (outQty: number) => ({ ...trousers, outQty })
   const far =
     (outQty: number) =>
@@ -200,7 +203,7 @@ test.each([
   expect(page.text().split('刚才的商品保存了吗').length - 1).toBe(asks)
 })
 
-test('who looks first, and reads a long bill to its end once more, is told of the same change and no others', async () => {
+test('sending a long bill again after a look at its changes names the same changes only', async () => {
   // An article may stand in several lines.
   const rest = [{ ...trousers, id: 3 }]
   const lines =
@@ -220,7 +223,7 @@ test('who looks first, and reads a long bill to its end once more, is told of th
   }
 })
 
-test('scans go on top of what a colleague has changed meanwhile; a changed line waits for a look at it', async () => {
+test("scans are saved on top of a colleague's changes, but a changed line has to be checked first", async () => {
   await open('id=57', { [`${service}/GetResult`]: { ...bill, modifiedTime: '1' } })
   const closed = vi.fn()
   const stop = events.on('fastSaveEnd', closed)
@@ -252,7 +255,7 @@ async function editHeader(changes: Partial<TransferHeader> = { remark: '易碎' 
 test.each([
   ['a quantity', () => page.tap('增加')],
   ['the header', () => editHeader()],
-])('%s that was changed after a save that nobody answered does not pass for saved with it', async (_case, change) => {
+])("%s that was changed after an unanswered save doesn't count as saved with it", async (_case, change) => {
   await open('id=57', { [`${service}/Update`]: noConnection() })
   page.replies[`${service}/GetResult`] = noConnection()
   await page.tap('增加', '保存', '确定')
@@ -271,7 +274,7 @@ test.each([
   ['its goods go out tomorrow', 0, 1],
   ['its goods went out yesterday', 0, -1],
 ])(
-  'before a new bill is sent a second time, the user looks for it among those of today: %s',
+  "an unanswered new bill is looked for among today's bills before it is sent again: %s",
   async (_case, days, daysUntilOut) => {
     deviceIsAhead(days)
     let outdate = 0
@@ -328,7 +331,7 @@ test.each([
   },
 )
 
-test('what a lost save has put on a bill is read, whatever was changed since', async () => {
+test("changes of a save that lost its answer don't count as a colleague's when the bill is sent", async () => {
   const both = (shirts: number, pairs: number) => ({
     ...linesOf([
       { ...shirt, outQty: shirts },

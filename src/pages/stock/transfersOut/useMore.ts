@@ -68,13 +68,13 @@ export const ownRows: Row[] = [
 export function useMore() {
   const scope = useScope()
   // `get` and not `take`: after a reload the page shows the same again.
-  const given = setInventoryPageStorage.get()
-  const parameters = reactive({ ...transferOut.parameters.own, ...given?.defaParams.systemParams })
+  const pageInput = setInventoryPageStorage.get()
+  const parameters = reactive({ ...transferOut.parameters.own, ...pageInput?.defaParams.systemParams })
   const picked = choiceRows<TransferHeader, Picked>(() => choices, pickedFields)
   const { form, confirm } = useRecordCopy({
-    record: given?.data ?? transferOut.newHeader(),
+    record: pageInput?.data ?? transferOut.newHeader(),
     rows: [...picked, ...ownRows],
-    isEditable: !!given?.isModifiable,
+    isEditable: !!pageInput?.isModifiable,
     answer: (changes) => setInventoryPageBack.set(changes),
   })
   const choices = useTransferHeader(headerFormOf(form), {

@@ -35,15 +35,15 @@ export function useTransferHeader(
       const isSending = field === 'outStock'
       const isOwn = KC0025 === (isSending ? '0' : '1')
       const ouId = isSending ? form.header.outOuId : form.header.inOuId
-      const outside = isSending ? false : ''
+      const externalFilter = isSending ? false : ''
       return stockRequest(
         field,
         {
           RouteName: 'transferOutOfStock',
           OuId: KC0072 === '0' ? ouId : '',
           containOoss: 0,
-          wmsEnabled: outside,
-          isThirdPartyLogistics: outside,
+          wmsEnabled: externalFilter,
+          isThirdPartyLogistics: externalFilter,
         },
         {
           contactControl: isOwn || 'out',
@@ -52,7 +52,7 @@ export function useTransferHeader(
         },
       )
     },
-    async changed(field): Promise<void> {
+    async onChange(field): Promise<void> {
       if (field === 'outOu') await ouChanged()
       if (field === 'inOu') Object.assign(form.header, { logisticsId: '', logisticsName: '' })
       if (field === 'inStock') await getRceivingInfo()

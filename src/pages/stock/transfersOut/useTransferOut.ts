@@ -73,8 +73,8 @@ export function useTransferOut() {
   }
 
   async function mayReview(event: ReviewEvent) {
-    const sends = event === 'send' || event === 'quickAudit'
-    if (sends) {
+    const isSending = event === 'send' || event === 'quickAudit'
+    if (isSending) {
       const isFine =
         (await checks.checkSafetyInv()) &&
         (await checks.checkProhibitProduct()) &&
@@ -82,7 +82,8 @@ export function useTransferOut() {
       if (!isFine) return false
     }
     if (bill.header.isAdjust) return true
-    if (sends) return goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasAutoAdjust: bill.isModifiable })
+    if (isSending)
+      return goods.checkStock({}, { btnTxt: t('goToSendCheck', '继续送审'), hasAutoAdjust: bill.isModifiable })
     return event !== 'audit' || goods.checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
   }
 
@@ -134,7 +135,7 @@ export function useTransferOut() {
         record: async () =>
           transferOutPrint({
             header: { ...bill.header },
-            ...(await transferRecord.all(bill.id)),
+            ...(await transferRecord.allLines(bill.id)),
             rules: bill.parameters.values,
           }),
       }),

@@ -40,7 +40,7 @@ async function tick(...places: number[]) {
 }
 afterEach(() => page.close())
 
-test('ticked codes change once that is confirmed, and their rows say so without being read again', async () => {
+test('ticked codes change after a confirmation, and their rows update without a reload', async () => {
   await open()
   await tick(0, 1)
   await page.tap('改为出仓')
@@ -66,7 +66,7 @@ test('ticked codes change once that is confirmed, and their rows say so without 
   expect(page.text()).toContain('解放路店仓')
 })
 
-test('all codes are those that were found, not only the ones in sight', async () => {
+test('全选 selects all codes that were found, not only the visible ones', async () => {
   const all = Array.from({ length: 80 }, (_, index) => code(index + 1))
   const part = ({ fields: { skipCount, maxResultCount } }: Sent) =>
     all.slice(Number(skipCount), Number(skipCount) + Number(maxResultCount))
@@ -91,7 +91,7 @@ test("codes of two organisations don't change together, and a new search unticks
   )
 })
 
-test('without an answer the records are read again; without the right nothing can be changed', async () => {
+test("an unanswered change reloads the codes, and a user without the right can't change any", async () => {
   await open({ replies: { 'UniqueCodeManager/UpdateStatus': noConnection() } })
   await tick(0)
   await page.tap('改为出仓', '确定')

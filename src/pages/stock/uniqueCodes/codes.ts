@@ -113,7 +113,7 @@ export const codes: ListKind<Query, CodeRow> = {
     if (scope.isStore || asker().isCustomer) Object.assign(query, { ouIds: [scope.ouId], ouName: scope.ouName })
     if (scope.shop) Object.assign(query, { stockIds: [scope.shop.stockId], stockName: scope.shop.stockName })
   },
-  sent: (query) => ({ ...query, inventoryStatusName: statuses[query.inventoryStatus ?? 0]?.text[1] ?? '' }),
+  sentFields: (query) => ({ ...query, inventoryStatusName: statuses[query.inventoryStatus ?? 0]?.text[1] ?? '' }),
   search: [
     { field: 'productUniqueCode', text: ['onlyCode', '唯一码'] },
     { field: 'barCode', text: ['BarCode', '条码'] },

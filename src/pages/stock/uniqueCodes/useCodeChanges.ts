@@ -11,7 +11,7 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
   const { can } = useRights(routeName)
 
   /** The codes that may be changed together. */
-  function chosen() {
+  function changeableRows() {
     const rows = ticked()
     if (!can('Update')) return void toast(t('noUpdateRight', '您没有修改唯一码的权限'))
     if (!rows.length) return void toast(t('CheckIt', '请先勾选！'))
@@ -23,16 +23,16 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
   async function change(
     rows: CodeRow[],
     fields: Partial<CodeRow>,
-    busy: string,
-    done: string,
+    busyText: string,
+    doneText: string,
     send: () => Promise<unknown>,
   ) {
     try {
-      await withLoading(busy, send)
+      await withLoading(busyText, send)
       const ids = new Set(rows.map(({ id }) => id))
       list.rows.items.value = list.rows.items.value.map((row) => (ids.has(row.id) ? { ...row, ...fields } : row))
       untick()
-      toast(done, { icon: 'success' })
+      toast(doneText, { icon: 'success' })
     } catch (error) {
       showError(error)
       // The change may have been done: the records say it.
@@ -56,7 +56,7 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
     can,
     /** 2 is in stock, 3 has left it. */
     async changeStatus(inventoryStatus: 2 | 3) {
-      const rows = chosen()
+      const rows = changeableRows()
       if (
         !rows ||
         !(await dialogs.confirm({
@@ -79,7 +79,7 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
       )
     },
     changeStock() {
-      moving = chosen() ?? []
+      moving = changeableRows() ?? []
       if (moving.length)
         return pick({
           ...warehouseRequest('changeStock', { OuId: moving[0].ouId, OuIdList: '' }),

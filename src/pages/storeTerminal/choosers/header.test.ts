@@ -46,7 +46,7 @@ async function open(data: object, more: Replies = {}) {
   )
 }
 
-test('a shop that has got its customer meanwhile brings it when it is chosen again', async () => {
+test('choosing a shop again brings the customer that it has got since', async () => {
   await open({ shopId: 12, shopCode: 'S12', shopName: '解放路店' })
   await page.tap('解放路店')
   await page.settle()
@@ -59,7 +59,7 @@ test.each([
   ['props', 'StPropApplicationForm', [6]],
   ['materials', 'MaterialReq', [6]],
   ['materials without such a price', 'MaterialReq', []],
-])('%s have the prices of the present shop', async (_what, service, prices) => {
+])('changing the shop updates the prices of %s where the new shop has any', async (_what, service, prices) => {
   const menu = { MaterialReq: 'materialReq' }[service]
   await open(
     { id: 7, totalCount: 1, ...(menu && { MenuUrl: menu }) },

@@ -21,15 +21,15 @@ import {
  * added.
  */
 export function usePropSearch() {
-  const { query, stack, shown } = usePage()
+  const { query, stack, isShown } = usePage()
   const t = useStoreTexts()
-  const asked = query.json<PropSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as PropSearch)
+  const searchValues = query.json<PropSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as PropSearch)
   const lines = ref<PropLine[]>([])
   /** The props whose prices aren't loaded yet. */
-  const unpriced = new Set<number>()
+  const unpricedSkuIds = new Set<number>()
   const classes = shallowRef<PropertyOption[]>([])
   const code = ref('')
-  const add = useLineAdder('stPropApplicationForm', asked.id)
+  const addLines = useLineAdder('stPropApplicationForm', searchValues.id)
   let isSaved = false
   const typed = useTyped({
     about: 'address',
@@ -37,25 +37,25 @@ export function usePropSearch() {
     question: ['propsNotAdded', '所选道具还没有添加，确定离开吗？'],
     t,
   })
-  void typed.resume().then((left = []) => {
-    lines.value.push(...left)
-    for (const { skuId } of left) unpriced.add(skuId)
+  void typed.resume().then((storedLines = []) => {
+    lines.value.push(...storedLines)
+    for (const { skuId } of storedLines) unpricedSkuIds.add(skuId)
   })
 
-  valuesOf(asked.DJcategoryId)
+  valuesOf(searchValues.DJcategoryId)
     .then((values) => (classes.value = values))
     .catch(showError)
 
   /** Missing prices are requested again, so that props are never saved with a price of 0 by mistake. */
-  async function price() {
-    const open = lines.value.filter(({ skuId }) => unpriced.has(skuId))
-    if (!open.length) return
-    const priced = await priceProps(open, asked)
+  async function loadPrices() {
+    const unpricedLines = lines.value.filter(({ skuId }) => unpricedSkuIds.has(skuId))
+    if (!unpricedLines.length) return
+    const pricedLines = await priceProps(unpricedLines, searchValues)
     lines.value = lines.value.map((line) => {
-      const now = priced.find(({ skuId }) => skuId === line.skuId)
-      return now ? withQty({ ...line, payPrice: now.payPrice }, line.reqQty) : line
+      const pricedLine = pricedLines.find(({ skuId }) => skuId === line.skuId)
+      return pricedLine ? withQty({ ...line, payPrice: pricedLine.payPrice }, line.reqQty) : line
     })
-    for (const { skuId } of priced) unpriced.delete(skuId)
+    for (const { skuId } of pricedLines) unpricedSkuIds.delete(skuId)
   }
 
   let isSearching = false
@@ -73,15 +73,18 @@ export function usePropSearch() {
       isSearching = true
       try {
         await withLoading(t('loading', '加载中'), async () => {
-          const excluded = [...asked.excludeSkuIds, ...lines.value.map(({ skuId }) => skuId)]
-          const found = await findProps(asked, goodName, excluded, [
-            { propertyId: asked.DJcategoryId, propertyValueCode: code.value ? [asked.DJcategoryCode, code.value] : [] },
+          const excluded = [...searchValues.excludeSkuIds, ...lines.value.map(({ skuId }) => skuId)]
+          const found = await findProps(searchValues, goodName, excluded, [
+            {
+              propertyId: searchValues.DJcategoryId,
+              propertyValueCode: code.value ? [searchValues.DJcategoryCode, code.value] : [],
+            },
           ])
           if (!found.length) return toast(t('noSuchProp', '没有找到可申请的道具'))
-          const added = found.map((row) => newProp(row, asked.id))
-          for (const { skuId } of added) unpriced.add(skuId)
+          const added = found.map((row) => newProp(row, searchValues.id))
+          for (const { skuId } of added) unpricedSkuIds.add(skuId)
           lines.value = [...lines.value, ...added]
-          await price()
+          await loadPrices()
         })
       } catch (error) {
         showError(error)
@@ -93,15 +96,15 @@ export function usePropSearch() {
       if (lines.value.some(({ reqQty }) => !Number(reqQty)))
         return toast(t('Application_number_required', '申请数量必填'))
       try {
-        await withLoading(t('saving', '保存中'), price)
+        await withLoading(t('saving', '保存中'), loadPrices)
       } catch (error) {
         return showError(error)
       }
-      isSaved = await add(lines.value)
+      isSaved = await addLines(lines.value)
       if (!isSaved) return
       toast(t('SaveSuccess', '保存成功'))
-      changedRequest.set({ id: asked.id, lines: lines.value })
-      if (shown.value) await stack.back()
+      changedRequest.set({ id: searchValues.id, lines: lines.value })
+      if (isShown.value) await stack.back()
     },
   }
 }

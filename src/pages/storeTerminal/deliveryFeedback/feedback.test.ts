@@ -64,7 +64,7 @@ test('the second delivery of a request has a feedback of its own', async () => {
 })
 
 const unknown = refused('单据不存在')
-test('a shop signs for a delivery of which the service knows no feedback, and no goods', async () => {
+test('a shop can sign for a delivery even if the service finds no feedback and no goods for it', async () => {
   await open(row, 0, {
     'StSignedFeedback/GetInfo': unknown,
     'StSignedFeedback/GetSignedList': unknown,
@@ -77,12 +77,12 @@ test('a shop signs for a delivery of which the service knows no feedback, and no
 test.each([
   ['its request', 0, 'PostSaleOrder/Get'],
   ['the feedback that its list has', 1, 'StSignedFeedback/GetInfo'],
-])('nothing is signed without %s', async (_case, isPage, question) => {
+])("a delivery can't be signed for without %s", async (_case, isPage, question) => {
   await open(row, isPage, { [question]: unknown })
   expect(() => page.find('保存')).toThrow()
 })
 
-test('one that was saved without an answer is not filed twice', async () => {
+test('a feedback whose save got no answer is not created twice', async () => {
   await open(row, 0, {
     'StSignedFeedback/CreateOrder': noConnection(),
     'StSignedFeedback/UpdateOrder': { errorCode: 0 },
@@ -96,7 +96,7 @@ test('one that was saved without an answer is not filed twice', async () => {
   expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802 }])
 })
 
-test('each part of a request opens with what was said of it', async () => {
+test('a delivery opens with its own saved feedback, not with that of another delivery', async () => {
   await open({ ...row, checkStatus: 2 }, 1, {
     'StSignedFeedback/GetSignedList': {
       items: [{ ...other, id: 802, invCode: 'QR2', feedback: '外箱破损', checkStatus: 2, signedStatus: 1 }],
@@ -108,7 +108,7 @@ test('each part of a request opens with what was said of it', async () => {
   expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802, invCode: 'QR2', feedback: '已补发' }])
 })
 
-test('of a part whose feedback only the list knows, the states are shown and nothing is written over it', async () => {
+test("a feedback that only the list knows shows its status, and can't be changed", async () => {
   const listed = { ...row, signedStatus: 2, checkStatus: 2 }
   await open(listed, 1, { 'StSignedFeedback/GetSignedList': { items: [listed] } })
   expect(page.text()).toContain('已驳回')
@@ -120,7 +120,7 @@ test('of a part whose feedback only the list knows, the states are shown and not
 test.each([
   ['answer', { errorCode: 0, data: { checkStatus: 0 } }],
   ['no answer', noConnection()],
-])('a new feedback is saved once, though it can’t be read afterwards: %s', async (_case, answer) => {
+])("a new feedback that can't be read afterwards is saved only once, with %s", async (_case, answer) => {
   await open(row, 0, { 'StSignedFeedback/CreateOrder': answer })
   await page.tap('正常签收')
   page.replies['StSignedFeedback/CreateOrder'] = () => {
@@ -133,7 +133,7 @@ test.each([
   expect(page.sent('StSignedFeedback/CreateOrder')).toHaveLength(1)
 })
 
-test('photos that a colleague has added stay, and what was not submitted is not called so', async () => {
+test("a colleague's photos stay, and a feedback isn't called submitted unless it was", async () => {
   const saved = {
     ...other,
     id: 802,
@@ -161,7 +161,7 @@ test('photos that a colleague has added stay, and what was not submitted is not 
   expect([page.text().includes('还没有提交'), page.text().includes('提交成功')]).toEqual([true, false])
 })
 
-test('when a colleague has signed first, that signature counts, and the user’s own comment is shown beside it', async () => {
+test("a colleague's earlier signature counts, and the user's unsaved comment is shown beside it", async () => {
   await open(row, 0, { 'StSignedFeedback/GetInfo': null })
   await page.tap('异常签收')
   await page.type('反馈内容', '海报破了')
@@ -173,7 +173,7 @@ test('when a colleague has signed first, that signature counts, and the user’s
   expect([page.text().includes('没有保存'), page.sent('StSignedFeedback/CreateOrder')]).toEqual([true, []])
 })
 
-test('a user who has read that one piece arrived doesn’t sign for two', async () => {
+test('a user is told before signing if the delivered quantity has changed meanwhile', async () => {
   const came = (inQty: number) => ({
     pagedResultDtoList: { items: [{ skuId: 1, productName: '海报', productCode: 'H1', inQty }] },
   })
@@ -188,7 +188,7 @@ test('a user who has read that one piece arrived doesn’t sign for two', async 
   expect(page.sent('StSignedFeedback/Audit')).toEqual([])
 })
 
-test('one poster in two motifs is no change of it', async () => {
+test("the same poster in two designs isn't reported as a change when the user submits", async () => {
   const poster = { skuId: 1, productName: '海报', productCode: 'H1' }
   await open({ ...row, checkStatus: 0 }, 1, {
     'StSignedFeedback/GetInfo': { ...other, invCode: 'QR2', checkStatus: 0 },
@@ -207,7 +207,7 @@ test('one poster in two motifs is no change of it', async () => {
   expect(page.text()).not.toContain('内容已有变化')
 })
 
-test('arrivals of two months are listed, and what was said of them for two weeks', async () => {
+test('the list shows deliveries of the last two months, and signed ones of the last two weeks', async () => {
   vi.useFakeTimers({ now: new Date(2026, 3, 30, 10), toFake: ['Date'] })
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackList', {
     user: storeUser,

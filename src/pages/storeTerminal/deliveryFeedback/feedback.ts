@@ -54,7 +54,7 @@ export const signed = { normal: 1, abnormal: 2 }
 /** The service also makes the photos smaller, and returns their path. */
 const asCompressed: UploadService<StoredFile> = {
   async send(photo, progress) {
-    const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(
+    const [uploadedPhoto] = await upload<{ sourceFileName: string; imagePath: string }[]>(
       'image',
       'ImageUpload/UploadImageAndCompress',
       await shrinkPicture(photo, 1600),
@@ -64,10 +64,10 @@ const asCompressed: UploadService<StoredFile> = {
         progress,
       },
     )
-    if (!stored) throw new Error('')
-    return { fileName: stored.sourceFileName, fileUrl: stored.imagePath }
+    if (!uploadedPhoto) throw new Error('')
+    return { fileName: uploadedPhoto.sourceFileName, fileUrl: uploadedPhoto.imagePath }
   },
-  failed: (_photo, place) => ['pictureFailed', '第{0}张图片上传失败!', place],
+  failureText: (_photo, place) => ['pictureFailed', '第{0}张图片上传失败!', place],
 }
 
 export const feedbackRows: RecordRow<Feedback>[] = [

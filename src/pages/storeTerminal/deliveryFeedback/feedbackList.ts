@@ -3,7 +3,7 @@ import { dateText, serverTime } from '@/common'
 import type { ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
 import { stockRequest } from '@/select'
-import { ofShops, ouFilter, presetShops, shopFilter, type OfShops } from '@/storeTerminal'
+import { shopFields, ouFilter, presetShops, shopFilter, type OfShops } from '@/storeTerminal'
 import type { Arrival } from './feedback'
 
 interface Query extends OfShops {
@@ -22,7 +22,7 @@ interface Query extends OfShops {
   checkStatusLst?: number[]
 }
 
-const waiting = 'otherWarehousingReceipts'
+const unsignedRoute = 'otherWarehousingReceipts'
 const tab = (text: Text, checkStatusLst: number[]) => ({
   text,
   fields: { routeName: 'signForFeedback', checkStatusLst },
@@ -31,7 +31,7 @@ const tab = (text: Text, checkStatusLst: number[]) => ({
 /** The default period: two months for arrivals, and two weeks for the feedback on them. */
 function lastDays(routeName: string, now = serverTime()) {
   const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()]
-  const from = routeName === waiting ? new Date(year, month - 2, day) : new Date(year, month, day - 14)
+  const from = routeName === unsignedRoute ? new Date(year, month - 2, day) : new Date(year, month, day - 14)
   return {
     startTime: dateText(from, 'Y/m/d H:i:s'),
     endTime: dateText(new Date(year, month, day, 23, 59, 59), 'Y/m/d H:i:s'),
@@ -45,9 +45,9 @@ export const feedbackList: ListKind<Query, Arrival> = {
   service: 'storeterminal',
   texts: 'StoreTerminalLaugale',
   query: (scope) => ({
-    ...ofShops(scope),
+    ...shopFields(scope),
     waybillCode: '',
-    routeName: waiting,
+    routeName: unsignedRoute,
     billNo: '',
     startTime: '',
     endTime: '',
@@ -61,27 +61,27 @@ export const feedbackList: ListKind<Query, Arrival> = {
   }),
   isOfShop: true,
   presets: presetShops,
-  sent: ({ signedStatus, ...query }) => ({
+  sentFields: ({ signedStatus, ...query }) => ({
     ...query,
     ...(signedStatus && { signedStatus }),
-    ...(!query.startTime && lastDays(query.routeName ?? waiting)),
+    ...(!query.startTime && lastDays(query.routeName ?? unsignedRoute)),
   }),
   async ask(body, options) {
-    if ((body as Query).routeName !== waiting)
+    if ((body as Query).routeName !== unsignedRoute)
       return call.post('storeterminal', 'StSignedFeedback/GetSignedList', body, options)
-    const found = await call.post<{ items: Arrival[] | null } | null>(
+    const reply = await call.post<{ items: Arrival[] | null } | null>(
       'storeterminal',
       'StSignedFeedback/GetWaitSignedList',
       body,
       options,
     )
     // Arrivals without feedback have no status, whatever the status of their receipt is.
-    return { ...found, items: (found?.items ?? []).map((row) => ({ ...row, checkStatus: undefined })) }
+    return { ...reply, items: (reply?.items ?? []).map((row) => ({ ...row, checkStatus: undefined })) }
   },
   // Several arrivals may belong to one request.
   idOf: ({ invCode, billNo }) => invCode || billNo,
   tabs: [
-    { text: ['Unsigned', '未签收'], fields: { routeName: waiting } },
+    { text: ['Unsigned', '未签收'], fields: { routeName: unsignedRoute } },
     tab(['Rejected', '已驳回'], [2]),
     tab(['notEntertained', '不受理'], [4]),
     tab(['Hassigned', '已签收'], [0, 1, 3]),

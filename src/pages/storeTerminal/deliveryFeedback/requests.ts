@@ -52,7 +52,7 @@ export async function lastFeedback({ sBillNo: sbillCode }: Arrival) {
  * is feedback, but may not contain all of it.
  */
 export async function listedFeedback({ ouId, invCode }: Arrival) {
-  const found = await orNothing(
+  const reply = await orNothing(
     call.post<{ items: Feedback[] | null }>('storeterminal', path('GetSignedList'), {
       routeName: 'signForFeedback',
       ouIds: [ouId],
@@ -65,7 +65,7 @@ export async function listedFeedback({ ouId, invCode }: Arrival) {
       MaxResultCount: 10,
     }),
   )
-  const listed = found?.items?.find((one) => one.invCode === invCode)
+  const listed = reply?.items?.find((one) => one.invCode === invCode)
   return listed && { ...listed, isApart: !assumed.isWholeFeedback(listed) }
 }
 

@@ -63,19 +63,19 @@ export function useArrival(t: Translate) {
   }
 
   /** Loads and shows the feedback. */
-  async function load(show: (found: Feedback) => unknown) {
+  async function load(show: (feedback: Feedback) => unknown) {
     state.value = 'loading'
     try {
-      const found = await find()
+      const feedback = await find()
       ;[document.value, goods.value] = await Promise.all([requestOf(row.value), goodsOf(row.value.invCode)])
       // Feedback that the user hasn't seen must not be overwritten.
-      if (!found && !mayBeNew) throw new ServerError(t('feedbackMissing', '没有找到这张签收反馈单'))
-      isNew.value = !found
-      if (found) row.value = { ...row.value, checkStatus: found.checkStatus }
-      await show(whole(found ?? blank(row.value)))
+      if (!feedback && !mayBeNew) throw new ServerError(t('feedbackMissing', '没有找到这张签收反馈单'))
+      isNew.value = !feedback
+      if (feedback) row.value = { ...row.value, checkStatus: feedback.checkStatus }
+      await show(whole(feedback ?? blank(row.value)))
       state.value = 'ready'
-      if (found?.id)
-        log.value = await reviewLog({ id: found.id, kind: { pageKey: 'signForFeedback' } }, { quiet: true }).catch(
+      if (feedback?.id)
+        log.value = await reviewLog({ id: feedback.id, kind: { pageKey: 'signForFeedback' } }, { quiet: true }).catch(
           () => [],
         )
     } catch (error) {
@@ -99,9 +99,9 @@ export function useArrival(t: Translate) {
     find,
     load,
     open: () =>
-      load((found) => {
+      load((feedback) => {
         seenGoods.show(goods.value)
-        return form.show(found)
+        return form.show(feedback)
       }),
   }
 }

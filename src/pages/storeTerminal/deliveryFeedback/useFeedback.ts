@@ -8,7 +8,7 @@ import { goodsOf, path, saveFeedback } from './requests'
 import { useArrival, whole } from './useArrival'
 
 /** The user's own comments on an arrival, without a colleague's. */
-const words = ({ signedStatus, feedback, attachList }: Feedback) => ({
+const commentsOf = ({ signedStatus, feedback, attachList }: Feedback) => ({
   signedStatus,
   feedback: feedback ?? '',
   photos: (attachList ?? []).map(({ fileUrl }) => fileUrl),
@@ -20,18 +20,18 @@ export function useFeedback() {
   const arrival = useArrival(t)
   const { row, form, state, goods, document, find, load } = arrival
   /** The user's own comments, when a colleague has signed first. */
-  const unsaved = shallowRef<Feedback>()
+  const unsavedFeedback = shallowRef<Feedback>()
   void arrival.open()
 
   const saveAs = (method: 'CreateOrder' | 'UpdateOrder', record: Feedback) =>
     saveFeedback(method, record, row.value, document.value!, t)
   const creation = useAttempt<Feedback, boolean>({
     name: () => `feedback:${row.value.invCode}`,
-    async find(own) {
-      const found = await find()
-      const isOwn = found?.isApart
-        ? Number(found.signedStatus) === own.signedStatus
-        : !!found && isSame(words(found), words(own))
+    async find(sentFeedback) {
+      const storedFeedback = await find()
+      const isOwn = storedFeedback?.isApart
+        ? Number(storedFeedback.signedStatus) === sentFeedback.signedStatus
+        : !!storedFeedback && isSame(commentsOf(storedFeedback), commentsOf(sentFeedback))
       return isOwn ? { result: true } : 'missing'
     },
     t,
@@ -42,17 +42,17 @@ export function useFeedback() {
    * comments beside it.
    */
   async function giveWay() {
-    unsaved.value = form.record
+    unsavedFeedback.value = form.record
     refreshSet()
     await load(form.renew)
     toast(t('signedByOther', '同事已签收，您填写的内容没有保存'))
   }
 
   /** Shows what was saved. */
-  function showSaved(sent: Feedback) {
+  function showSaved(sentFeedback: Feedback) {
     toast(t('SaveSuccess', '保存成功'))
     refreshSet()
-    return load((found) => form.saved(sent, found))
+    return load((feedback) => form.saved(sentFeedback, feedback))
   }
 
   /**
@@ -60,37 +60,43 @@ export function useFeedback() {
    * changed.
    */
   async function store() {
-    const earlier = await creation.settle()
-    if (earlier === 'open') return
+    const earlierAttempt = await creation.settle()
+    if (earlierAttempt === 'open') return
     const saving = t('saving', '保存中')
-    let sent = form.record
+    let feedbackToSave = form.record
     try {
-      const now = await withLoading(saving, find)
-      if (now && !mayChange(now)) {
-        const isSaved = earlier !== 'missing' && isSame(words(earlier.note), words(sent))
-        return await (isSaved ? showSaved(sent) : giveWay())
+      const storedFeedback = await withLoading(saving, find)
+      if (storedFeedback && !mayChange(storedFeedback)) {
+        const isSaved =
+          earlierAttempt !== 'missing' && isSame(commentsOf(earlierAttempt.note), commentsOf(feedbackToSave))
+        return await (isSaved ? showSaved(feedbackToSave) : giveWay())
       }
-      if (now) {
-        const merged = await form.over(whole(now), earlier === 'missing' ? undefined : earlier.note)
+      if (storedFeedback) {
+        const merged = await form.over(
+          whole(storedFeedback),
+          earlierAttempt === 'missing' ? undefined : earlierAttempt.note,
+        )
         if (!merged) return
-        sent = merged
-        await withLoading(saving, () => saveAs('UpdateOrder', sent))
+        feedbackToSave = merged
+        await withLoading(saving, () => saveAs('UpdateOrder', feedbackToSave))
       } else if (!(await creation.send(form.sending, (record) => saveAs('CreateOrder', record)))) return
     } catch (error) {
-      const now = await find().catch(() => undefined)
-      return now && !mayChange(now) ? giveWay() : showError(error)
+      const storedFeedback = await find().catch(() => undefined)
+      return storedFeedback && !mayChange(storedFeedback) ? giveWay() : showError(error)
     }
-    await showSaved(sent)
+    await showSaved(feedbackToSave)
   }
 
   /** Shows the user what has changed in the arrival and its comments, before it is signed. Returns whether to go on. */
   async function isRead() {
     const step = t('Submit', '提交')
-    const [now, lines] = await withLoading(t('loading', '加载中'), () =>
+    const [storedFeedback, lines] = await withLoading(t('loading', '加载中'), () =>
       Promise.all([find(), goodsOf(row.value.invCode)]),
     )
     goods.value = lines
-    return !!now && (await arrival.seenGoods.accepts(lines, step, t)) && form.accepts(whole(now), step)
+    return (
+      !!storedFeedback && (await arrival.seenGoods.accepts(lines, step, t)) && form.accepts(whole(storedFeedback), step)
+    )
   }
 
   async function submit() {
@@ -112,7 +118,7 @@ export function useFeedback() {
   return {
     t,
     arrival,
-    unsaved,
+    unsavedFeedback,
     handleSave: () => (form.isEditable && document.value && form.isSound() ? store() : undefined),
     maySubmit: () => form.isEditable && !arrival.isNew.value && !form.isChanged,
     async send() {

@@ -47,7 +47,7 @@ test('a quantity that is refused after the address was saved stays as it was typ
   expect((page.find('射灯').querySelector('input') ?? (page.find('射灯') as HTMLInputElement)).value).toBe('9')
 })
 
-test('a line that was deleted while a colleague saved is deleted with the next save, beside what was typed', async () => {
+test("a deletion held up by a colleague's save is sent with the next save, like typed quantities", async () => {
   stored = header
   const other = { ...line, id: line.id + 1, skuId: line.skuId + 1, productName: '衣架' }
   await open({
@@ -68,7 +68,7 @@ test('a line that was deleted while a colleague saved is deleted with the next s
   expect(page.sent('StPropApplicationForm/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ reqQty: '9' }] }])
 })
 
-test('a line that waits for its deletion goes with the next one that is deleted', async () => {
+test('a line whose deletion was held up is deleted together with the next deleted line', async () => {
   stored = header
   const other = { ...line, id: line.id + 1, skuId: line.skuId + 1, productName: '衣架' }
   await open({
@@ -94,7 +94,7 @@ test('a line whose deletion is refused stays', async () => {
   expect([page.text().includes('明细已被引用'), page.text().includes('射灯')]).toEqual([true, true])
 })
 
-test('an address that was changed before a reload leaves the day that a colleague has chosen since', async () => {
+test("an address changed before a reload doesn't undo the date that a colleague has chosen since", async () => {
   stored = { ...header, receiptDate: '2027-01-05T00:00:00Z' }
   await open()
   await moveTo('解放路 2 号')

@@ -12,12 +12,12 @@ export function useProps() {
   const { t } = bill
   const skuIds = () => request.lines().map(({ skuId }) => Number(skuId))
   const add = useLineAdder('stPropApplicationForm', bill.id)
-  let known: PropSearch | undefined
+  let searchValues: PropSearch | undefined
 
   async function find(code: string) {
     // The prices depend on the customer, who may have changed.
-    if (known?.customerId !== Number(bill.header.customerId)) known = await propSearch(bill.header, [])
-    const rows = await findProps(known, code, skuIds())
+    if (searchValues?.customerId !== Number(bill.header.customerId)) searchValues = await propSearch(bill.header, [])
+    const rows = await findProps(searchValues, code, skuIds())
     if (!rows.length) {
       const isThere = request.lines().some(({ productCode }) => productCode === code)
       throw new ServerError(
@@ -26,11 +26,11 @@ export function useProps() {
     }
     return priceProps(
       rows.map((row) => newProp(row, bill.id)),
-      known,
+      searchValues,
     )
   }
   /** Codes are handled one after the other, so that each finds the lines that the one before has added. */
-  async function scanned(code: string) {
+  async function addByCode(code: string) {
     if (!bill.isModifiable) throw new ServerError(t('requestClosed', '单据已提交，不能添加'))
     // Typed quantities are saved first, because the lines are loaded again.
     if (bill.isModified && !(await request.handleSave()))
@@ -42,7 +42,7 @@ export function useProps() {
     toast(t('SaveSuccess', '保存成功'))
     await request.openOwn(lines)
   }
-  const scanner = useScanner(({ code }) => scanned(code), { cameraPause: 1000 })
+  const scanner = useScanner(({ code }) => addByCode(code), { cameraPause: 1000 })
 
   return {
     ...request,

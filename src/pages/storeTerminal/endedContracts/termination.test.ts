@@ -29,7 +29,7 @@ const open = async (more: Replies = {}) =>
     { replies: { ...replies, ...more } },
   ))
 
-test('a customer leaves with the balances that the ERP tells', async () => {
+test("a termination is saved with the customer's balances from the ERP", async () => {
   await open()
   expect(document.body.textContent).toContain('ABCD')
   await page.type('解约原因', '到期')
@@ -75,7 +75,7 @@ test.each([
     '未设置对应账务类别',
     { cashDeposit: 0, specialPayment: 0, goodsPayment: 0, saleAmount: 0 },
   ],
-])('%s: the contract can be ended all the same', async (_case, more, said, amounts) => {
+])('a contract can be ended despite %s', async (_case, more, said, amounts) => {
   await open(more)
   expect(page.text()).toContain(said)
   await page.type('解约原因', '到期')
@@ -83,7 +83,7 @@ test.each([
   expect(page.sent('CustTerminateReqManager/Create')).toMatchObject([amounts])
 })
 
-test('balances without any answer are asked for again before something is saved', async () => {
+test("a termination can't be saved until its balances are loaded", async () => {
   await open({ 'Erp/GetAccAmoutForErp': noConnection() })
   expect(() => page.find('保存')).toThrow()
   page.replies['Erp/GetAccAmoutForErp'] = balance
@@ -94,24 +94,27 @@ test('balances without any answer are asked for again before something is saved'
 test.each([
   ['it has arrived', '到期', 1],
   ['a colleague has written another', '转让', 2],
-])('an application without an answer is looked for: %s', async (_case, terminateReason, created) => {
-  await open({
-    'CustTerminateReqManager/Create': noConnection(),
-    'CustTerminateReqManager/Update': { id: 9 },
-    'CustTerminateReqManager/Get': { id: 9, ouId: 3, status: 0, terminateReason, custTerminateReqAtts: [] },
-  })
-  await page.type('解约原因', '到期')
-  await page.tap('保存')
-  page.replies['CustTerminateReqManager/GetAll'] = { items: [{ id: 9 }], totalCount: 1 }
-  // An application that isn't found may still be on its way for two minutes.
-  vi.setSystemTime(Date.now() + 121_000)
-  await page.tap('保存')
-  expect(page.sent('CustTerminateReqManager/Create')).toHaveLength(created)
-  // The list is never requested without the filters that it always has.
-  expect(page.sent('CustTerminateReqManager/GetAll')[0]).toMatchObject({ status: [0], opAreaIds: [] })
-})
+])(
+  'an unanswered termination is looked up before it is saved again, when %s',
+  async (_case, terminateReason, created) => {
+    await open({
+      'CustTerminateReqManager/Create': noConnection(),
+      'CustTerminateReqManager/Update': { id: 9 },
+      'CustTerminateReqManager/Get': { id: 9, ouId: 3, status: 0, terminateReason, custTerminateReqAtts: [] },
+    })
+    await page.type('解约原因', '到期')
+    await page.tap('保存')
+    page.replies['CustTerminateReqManager/GetAll'] = { items: [{ id: 9 }], totalCount: 1 }
+    // An application that isn't found may still be on its way for two minutes.
+    vi.setSystemTime(Date.now() + 121_000)
+    await page.tap('保存')
+    expect(page.sent('CustTerminateReqManager/Create')).toHaveLength(created)
+    // The list is never requested without the filters that it always has.
+    expect(page.sent('CustTerminateReqManager/GetAll')[0]).toMatchObject({ status: [0], opAreaIds: [] })
+  },
+)
 
-test('what was returned and has been corrected before can be sent', async () => {
+test('a returned termination that was already corrected can be submitted', async () => {
   page = await openPage(
     'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501&customerName=晨光',
     {
@@ -128,7 +131,7 @@ test('what was returned and has been corrected before can be sent', async () => 
   expect(page.sent('CustTerminateReqManager/Send')).toMatchObject([{ id: 9 }])
 })
 
-test('what a colleague has changed is read before an application is sent', async () => {
+test("a colleague's changes to a termination are shown before it is submitted", async () => {
   const record = { id: 9, ouId: 3, status: 0, terminateReason: '到期', custTerminateReqAtts: [] }
   page = await openPage(
     'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501',
@@ -148,7 +151,7 @@ test('what a colleague has changed is read before an application is sent', async
   expect(page.sent('CustTerminateReqManager/Send')).toHaveLength(1)
 })
 
-test('five files and three that are chosen together make eight; then there is no room for another', async () => {
+test('files chosen together may exceed the limit of six, but then no more can be added', async () => {
   const files = Array.from({ length: 5 }, (_, at) => ({ id: at + 1, fileName: `${at}.pdf`, fileUrl: `${at}` }))
   const record = { id: 9, ouId: 3, status: 0, terminateReason: '到期', custTerminateReqAtts: files }
   const uploaded = ({ body }: Sent) => {
@@ -171,7 +174,7 @@ test('five files and three that are chosen together make eight; then there is no
   expect(page.sent('FileTransfer/Upload')).toHaveLength(3)
 })
 
-test('a customer of another company leaves with the balances that stand there', async () => {
+test("a termination for another company's customer uses the balances of that company", async () => {
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/custCancellingApply/selectOverCust', {
     replies: {
       ...replies,

@@ -19,13 +19,13 @@ const accounts = {
 const codes = Object.keys(accounts) as (keyof typeof accounts)[]
 
 export async function setSysPar() {
-  const found = await call.post<{ paraValue: string; paraCode: string }[] | null>(
+  const parameters = await call.post<{ paraValue: string; paraCode: string }[] | null>(
     'basicPort',
     'BasParaConfig/GetParasByCodes',
     { paraCodes: ['DZ00006', 'DZ00007', 'DZ00005'], ouId: kept.ouId.get() },
     { quiet: true },
   )
-  const accCode = (found ?? [])
+  const accCode = (parameters ?? [])
     .filter(({ paraValue }) => paraValue)
     .map(({ paraValue, paraCode }) => ({ paraValue, paraCode }))
   accList.set({ accCode, isAll: codes.every((code) => accCode.some(({ paraCode }) => paraCode === code)) })
@@ -105,14 +105,14 @@ async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Prom
 }
 
 export function termination(leaving: Leaving, isNew: boolean): ApplicationKind<Termination> {
-  let known: Partial<Termination> = {}
+  let balances: Partial<Termination> = {}
   return {
     service: 'CustTerminateReqManager',
     moduleUrl: 'custCancellingApplyPage',
     title: ['custCancellingApply', '客户解约申请'],
     attachments: { field: 'custTerminateReqAtts', ownerField: 'terminateReqId' },
     async prepare() {
-      if (isNew) known = (await orNothing(balancesOf(leaving), showError)) ?? {}
+      if (isNew) balances = (await orNothing(balancesOf(leaving), showError)) ?? {}
     },
     blank: () => ({
       ouId: Number(kept.ouId.get()),
@@ -124,7 +124,7 @@ export function termination(leaving: Leaving, isNew: boolean): ApplicationKind<T
       terminateReason: '',
       custTerminateReqAtts: [],
       id: 0,
-      ...known,
+      ...balances,
     }),
     complete: async ({ custTerminateReqAtts }) => ({ custTerminateReqAtts: custTerminateReqAtts ?? [] }),
     nameOf: ({ customerName }) => leaving.customerName || customerName || '',

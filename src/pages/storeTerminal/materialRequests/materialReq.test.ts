@@ -109,7 +109,7 @@ async function beginRequest(more: Replies = {}) {
 }
 const valueOf = (field: string) => (page.find(field) as HTMLInputElement).value
 
-test('a new request begins with its shop, and takes from there who pays and where its goods go', async () => {
+test('a new request takes its customer and delivery details from the chosen shop', async () => {
   await beginRequest()
   expect(page.sent('FinanceClass/GetAll')).toMatchObject([{ FclassCode: 'ZH4' }])
   await vi.waitFor(() =>
@@ -143,7 +143,7 @@ test('a user who may see neither customers nor settings begins a request all the
   expect(page.sent('materialReq/Create')).toMatchObject([{ shopId: 11, customerId: 511 }])
 })
 
-test('a typed quantity is saved before the request goes out, and only within what the shop may have', async () => {
+test("a typed quantity must be within the shop's allowance, and saved before the request is sent", async () => {
   await open()
   await page.type('物料1', '5')
   await page.tap('送审')
@@ -174,7 +174,7 @@ test('a typed quantity is saved before the request goes out, and only within wha
   ])
 })
 
-test('a line leaves whatever its quantity, and what was typed into others stays', async () => {
+test('a line can be deleted whatever its quantity, and what was typed into other lines stays', async () => {
   const lines = [line(1, 2), line(2, 3)]
   await open({
     'MaterialReq/GetReqDtl': () => ({ items: [...lines], totalCount: lines.length }),
@@ -197,7 +197,7 @@ test('the requester sees the reviewer’s comment, and a request under review ca
   expect(page.text()).not.toContain('取回')
 })
 
-test('goods that the user has just added don’t count as a colleague’s changes, but those that a colleague has added do', async () => {
+test("goods added by the user aren't reported as changes when sending, but a colleague's are", async () => {
   await open()
   const goOnWith = async (...added: ReturnType<typeof line>[]) => {
     storage.set('storeChangedRequest', { id: 7, lines: [line(9, 4)] })
@@ -215,7 +215,7 @@ test('goods that the user has just added don’t count as a colleague’s change
   expect(page.text()).toContain('总数量 5 → 15')
 })
 
-test('a request that has goods stays of their sort', async () => {
+test("a request that has goods can't change its material type", async () => {
   await open()
   await page.tap('人民路店')
   await vi.waitFor(() => expect(page.stack.top?.route).toContain('newStoreMs'))
@@ -223,14 +223,14 @@ test('a request that has goods stays of their sort', async () => {
   expect(page.text()).not.toContain('非标准物料')
 })
 
-test('goods that the shop has no place for keep the request back', async () => {
+test("a request isn't sent if it has goods that are not allowed for the shop", async () => {
   await open({ 'ShopMat/CheckProductRestrict': { status: true, message: '不适用', productCodes: ['W1', 'W2'] } })
   await page.tap('送审')
   expect(page.text()).toMatch(/不适用[^]*W1 W2/)
   expect(calls('MaterialReq/Send')).toEqual([])
 })
 
-test('an audit at once that nobody answers is not taken back: the request is read again', async () => {
+test('an unanswered automatic audit is not undone, and the request is reloaded', async () => {
   await open({
     'BasParaConfig/GetParasByCodes': [{ paraCode: 'DZ00011', paraValue: '1' }],
     'MaterialReq/Audit': noConnection(),
@@ -244,7 +244,7 @@ test('an audit at once that nobody answers is not taken back: the request is rea
   expect(calls('MaterialReq/Get').length).toBeGreaterThan(before)
 })
 
-test('nothing is rejected without a reason, and a refusal leaves it in its place', async () => {
+test('a request is rejected only with a reason, which stays if the rejection is refused', async () => {
   await open(
     { 'MaterialReq/Get': { ...header, status: 1 }, 'MaterialReq/Audit': { succeeded: false, message: '单据已被审核' } },
     officeUser,
@@ -322,7 +322,7 @@ test.each([
   expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ payPrice, payamount: payPrice }] }])
 })
 
-test('a user who may not see customers finds materials at their prices by the currency', async () => {
+test("a user who may not see customers still gets prices, in the organisation's currency", async () => {
   await open({
     'CategoryManagement/SearchTree': [],
     'PropertyManagement/SearchTree': [],
@@ -360,7 +360,7 @@ test('materials that were added without an answer are not added again', async ()
   expect(page.text()).toContain('保存成功')
 })
 
-test('where the sorts of materials didn’t come, the next search asks for them', async () => {
+test('material types that failed to load are requested again by the next search', async () => {
   const asked = { id: 7, ouId: 3, shopId: 11, materialType: 1, categoryId: 61, WlcategoryId: 9601, excludeSkuIds: [] }
   page = await openPage(
     `pages/StoreTerminal/PropsAndMaterials/materialReq/searchGoods?data=${encodeURIComponent(JSON.stringify(asked))}`,
@@ -383,7 +383,7 @@ test.each([
   ['materialReq/searchGoods', '物料名称，回车添加', { WlcategoryId: 9601, WlattributeId: 9602 }],
   ['Base/searchGoods', '道具名称，回车添加', { DJcategoryId: 9602, DJcategoryCode: 'DJFL' }],
 ])(
-  '%s: a class alone finds goods, clearing the field adds none, and who finds several reads that all are asked for',
+  '%s finds goods by class alone, clears without a search, and says that all results are added',
   async (address, hint, classes) => {
     const asked = { id: 7, ouId: 3, shopId: 11, materialType: 2, categoryId: 61, excludeSkuIds: [], ...classes }
     page = await openPage(
@@ -424,7 +424,7 @@ test.each([
   },
 )
 
-test('a tablet whose list is empty asks nobody for the shop of a new request', async () => {
+test("an empty list on a tablet doesn't open a new request that asks for its shop", async () => {
   device.isPad = true
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/materialReq/materialReqList', {
     user: storeUser,

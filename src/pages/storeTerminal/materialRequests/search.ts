@@ -1,7 +1,7 @@
 import { call } from '@/api'
 import {
   described,
-  firstBelow,
+  firstChildNode,
   materialTerms,
   priceProps,
   propertyOf,
@@ -43,10 +43,10 @@ export async function materialSearch({
   shopId,
   materialType,
 }: RequestHeader): Promise<MaterialSearch> {
-  const [category, standard, sort, excludeSkuIds, terms] = await Promise.all([
-    firstBelow('CategoryManagement/SearchTree', { CategoryCode: 'WL', CategoryName: '物料' }),
-    firstBelow('PropertyManagement/SearchTree', { PropertyName: '是否标准物料', PropertyCode: 'SFBW' }),
-    firstBelow('PropertyManagement/SearchTree', { PropertyName: '物料分类', PropertyCode: 'WLFL' }),
+  const [category, standardProperty, classProperty, excludeSkuIds, terms] = await Promise.all([
+    firstChildNode('CategoryManagement/SearchTree', { CategoryCode: 'WL', CategoryName: '物料' }),
+    firstChildNode('PropertyManagement/SearchTree', { PropertyName: '是否标准物料', PropertyCode: 'SFBW' }),
+    firstChildNode('PropertyManagement/SearchTree', { PropertyName: '物料分类', PropertyCode: 'WLFL' }),
     call.get<number[] | null>('storeterminal', 'MaterialReq/GetSkuIds', { id, isScreen: 1 }),
     materialTerms(ouId, customerId).catch(() => undefined),
   ])
@@ -61,8 +61,8 @@ export async function materialSearch({
     categoryId: category?.id,
     categoryName: category?.categoryName,
     materialType,
-    WlcategoryId: standard?.id,
-    WlattributeId: sort?.id,
+    WlcategoryId: standardProperty?.id,
+    WlattributeId: classProperty?.id,
     excludeSkuIds: excludeSkuIds ?? [],
     ...terms,
   }
@@ -115,9 +115,12 @@ export function materialOf(row: Material): Material {
  * Materials with the price for the shop's customer. Without one they keep their own price, so that a shop can still
  * request them.
  */
-export async function priced(materials: Material[], asked: MaterialSearch): Promise<Material[]> {
-  const own = await priceProps(materials, { ...asked, customerId: Number(asked.customerId) }).catch(() => undefined)
-  return materials.map((material, index) => (own?.[index].payPrice ? own[index] : material))
+export async function priced(materials: Material[], searchValues: MaterialSearch): Promise<Material[]> {
+  const pricedMaterials = await priceProps(materials, {
+    ...searchValues,
+    customerId: Number(searchValues.customerId),
+  }).catch(() => undefined)
+  return materials.map((material, index) => (pricedMaterials?.[index].payPrice ? pricedMaterials[index] : material))
 }
 
 /** The lines that materials become: one for each motif. */

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { call, serviceUrl, showError } from '@/api'
 import { useTyped } from '@/changes'
-import { askedOnce } from '@/common'
+import { loadOnce } from '@/common'
 import { toast, usePage, withLoading } from '@/platform'
 import { usePicks } from '@/select'
 import {
@@ -31,15 +31,15 @@ type Row = Material
 
 /** Finds materials and adds them to a request. The user's choice is kept until the materials are added. */
 export function useSearch() {
-  const { query, stack, shown } = usePage()
+  const { query, stack, isShown } = usePage()
   const t = useStoreTexts()
-  const asked = query.json<MaterialSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as MaterialSearch)
+  const searchValues = query.json<MaterialSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as MaterialSearch)
   const materials = ref<Material[]>([])
   const excesses = shallowRef<Excess[]>([])
   const classes = shallowRef<PropertyOption[]>([])
-  const code = ref('')
-  const add = useLineAdder('materialReq', asked.id)
-  let standard = ''
+  const classCode = ref('')
+  const add = useLineAdder('materialReq', searchValues.id)
+  let standardCode = ''
   let isSaved = false
   const typed = useTyped({
     about: 'address',
@@ -47,47 +47,50 @@ export function useSearch() {
     question: ['materialsNotAdded', '所选物料还没有添加，确定离开吗？'],
     t,
   })
-  void typed.resume().then((left) => left && (materials.value = left))
+  void typed.resume().then((entries) => entries && (materials.value = entries))
 
   /** Without the kind of material that the request allows, a search would find nothing, or the wrong materials. */
-  const begin = askedOnce(async () => {
-    const [values, sorts] = await Promise.all([valuesOf(asked.WlcategoryId), valuesOf(asked.WlattributeId)])
-    standard =
-      values.find(({ propertyValueName }) => propertyValueName === (asked.materialType === 2 ? '否' : '是'))
+  const loadPropertyValues = loadOnce(async () => {
+    const [values, sorts] = await Promise.all([
+      valuesOf(searchValues.WlcategoryId),
+      valuesOf(searchValues.WlattributeId),
+    ])
+    standardCode =
+      values.find(({ propertyValueName }) => propertyValueName === (searchValues.materialType === 2 ? '否' : '是'))
         ?.propertyValueCode ?? ''
     classes.value = sorts
   })
-  begin().catch(showError)
+  loadPropertyValues().catch(showError)
 
   const propertyIdGroup = () => [
-    { propertyId: asked.WlcategoryId, propertyValueCode: [standard] },
-    ...(code.value ? [{ propertyId: asked.WlattributeId, propertyValueCode: [code.value] }] : []),
+    { propertyId: searchValues.WlcategoryId, propertyValueCode: [standardCode] },
+    ...(classCode.value ? [{ propertyId: searchValues.WlattributeId, propertyValueCode: [classCode.value] }] : []),
   ]
-  const categories = () => [asked.categoryId]
+  const categories = () => [searchValues.categoryId]
   /**
    * The materials that a search leaves out. Those printed with motifs can have more than one line, so they may be found
    * again.
    */
-  const excluded = (isFinal: (material: Material) => boolean) => [
-    ...asked.excludeSkuIds,
+  const excludedSkuIds = (isFinal: (material: Material) => boolean) => [
+    ...searchValues.excludeSkuIds,
     ...materials.value.filter(isFinal).map(({ skuId }) => skuId),
   ]
 
   async function handleAddGood(rows: Row[]) {
-    const found = await priced(rows.map(materialOf), asked)
-    materials.value = [...materials.value, ...(await loadLimits(found, asked.shopId, asked.id))]
+    const found = await priced(rows.map(materialOf), searchValues)
+    materials.value = [...materials.value, ...(await loadLimits(found, searchValues.shopId, searchValues.id))]
   }
 
   let isSearching = false
   async function search(goodName: string) {
     // A class alone is enough to search. A second Enter before the answer would find the same materials again.
-    if ((!goodName && !code.value) || isSearching) return
+    if ((!goodName && !classCode.value) || isSearching) return
     isSearching = true
     try {
       await withLoading(t('loading', '加载中'), async () => {
-        await begin()
+        await loadPropertyValues()
         const { items } = await call.post<{ items: Row[] | null }>('basicPort', 'SkuManagement/GetProductDetail', {
-          ouId: asked.ouId,
+          ouId: searchValues.ouId,
           SearchKey: goodName,
           categoryId: categories(),
           brandId: [],
@@ -95,7 +98,7 @@ export function useSearch() {
           SkipCount: 0,
           MaxResultCount: 10,
           status: 1,
-          excludeSkuIds: excluded(({ hmglwl }) => hmglwl !== '1'),
+          excludeSkuIds: excludedSkuIds(({ hmglwl }) => hmglwl !== '1'),
           queryCount: false,
           isContainsProperty: true,
           propertyIdGroup: propertyIdGroup(),
@@ -111,7 +114,7 @@ export function useSearch() {
 
   const { pick } = usePicks({ goods: (rows) => handleAddGood(rows as unknown as Row[]) })
   async function chooseGoods() {
-    if (!(await withLoading(t('loading', '加载中'), begin).then(() => true, showError))) return
+    if (!(await withLoading(t('loading', '加载中'), loadPropertyValues).then(() => true, showError))) return
     await pick({
       key: 'goods',
       title: t('goods', '选商品'),
@@ -123,13 +126,13 @@ export function useSearch() {
       multiple: true,
       params: {
         categoryId: categories(),
-        ouId: asked.ouId,
+        ouId: searchValues.ouId,
         excludeCategoryId: [],
         propertyIdGroup: propertyIdGroup(),
-        excludeSkuIds: excluded(() => true),
+        excludeSkuIds: excludedSkuIds(() => true),
         searchKey: '',
         status: 1,
-        shopId: asked.shopId,
+        shopId: searchValues.shopId,
         queryCount: false,
         isContainsImage: false,
         isContainsProperty: true,
@@ -139,31 +142,31 @@ export function useSearch() {
   }
 
   /** Applies the chosen motifs to a material, with the quantity of each in other requests. */
-  async function takeScreens(material: Material, chosen: ChosenScreen[]) {
+  async function takeScreens(material: Material, chosenScreens: ChosenScreen[]) {
     const others = materials.value.filter((other) => other !== material && other.skuId === material.skuId)
     const isTaken = ({ screenId }: ChosenScreen) =>
       others.some((other) => other.screenData.some((screen) => screen.screenId === screenId))
-    const screenData = chosen.filter((screen) => !isTaken(screen))
+    const screenData = chosenScreens.filter((screen) => !isTaken(screen))
     // Each motif of a material can have one line only.
-    if (screenData.length < chosen.length) toast(t('motifsTaken', '已在另一行选择的画面没有加入'))
+    if (screenData.length < chosenScreens.length) toast(t('motifsTaken', '已在另一行选择的画面没有加入'))
     const place = materials.value.findIndex((other) => other === material)
-    const limited = screenData.length
+    const screenLimits = screenData.length
       ? await loadLimits<Partial<RequestLine> & Pick<RequestLine, 'skuId'>>(
           screenData.map(({ screenId }) => ({ skuId: material.skuId, screenId })),
-          asked.shopId,
-          asked.id,
+          searchValues.shopId,
+          searchValues.id,
         )
       : []
     // The material may have been removed meanwhile.
     if (place < 0) return
-    const { applyQty = material.applyQty, newmaxQty = material.newmaxQty } = limited[0] ?? {}
+    const { applyQty = material.applyQty, newmaxQty = material.newmaxQty } = screenLimits[0] ?? {}
     materials.value[place] = {
       ...material,
       applyQty,
       newmaxQty,
       screenData: screenData.map((screen, index) => ({
         ...screen,
-        screenapplyQty: limited[index].screenapplyQty ?? 0,
+        screenapplyQty: screenLimits[index].screenapplyQty ?? 0,
       })),
     }
   }
@@ -175,28 +178,28 @@ export function useSearch() {
     try {
       // The lines that the request already has count towards the limits, too. Lines that an earlier attempt has added
       // count only once.
-      const there = await withLoading(t('saving', '保存中'), () => linesOnRequest(asked.id))
-      const others = there.filter((line) => !lines.some((own) => isSameGoods(own, line)))
+      const existingLines = await withLoading(t('saving', '保存中'), () => linesOnRequest(searchValues.id))
+      const others = existingLines.filter((line) => !lines.some((own) => isSameGoods(own, line)))
       excesses.value = excessesOf([...lines, ...others], t)
     } catch (error) {
       return showError(error)
     }
     if (excesses.value.length) return
-    const added = lines.map((line) => newLine(asked, line))
-    isSaved = await add(added)
+    const newLines = lines.map((line) => newLine(searchValues, line))
+    isSaved = await add(newLines)
     if (!isSaved) return
     toast(t('SaveSuccess', '保存成功'))
-    changedRequest.set({ id: asked.id, lines: added })
-    if (shown.value) await stack.back()
+    changedRequest.set({ id: searchValues.id, lines: newLines })
+    if (isShown.value) await stack.back()
   }
 
   return {
     t,
-    asked,
+    searchValues,
     materials,
     excesses,
     classes,
-    code,
+    classCode,
     search,
     chooseGoods,
     takeScreens,

@@ -35,7 +35,7 @@ const open = async (query: string, replies: Replies = {}) =>
   ))
 const updated = () => page.sent('CustReqMagager/Update')
 
-test('a chain without properties takes new customers once the page for these was confirmed', async () => {
+test('a new customer needs its properties page confirmed, even if the chain has no properties', async () => {
   await open('')
   await page.tap('保存')
   expect(page.text()).toContain('请前往完善资料页面保存其属性')
@@ -47,12 +47,15 @@ test('a chain without properties takes new customers once the page for these was
 test.each([
   ['none', null, 1, ''],
   ['one', [{ id: 91, propertyName: '门头', controlType: 3, required: false }], 0, '完善资料必填属性不能为空'],
-])('a saved application without values, where the chain asks for %s', async (_count, definitions, saves, fault) => {
-  await open('?id=9', { 'PropertyManagement/GetPropertyByType': definitions })
-  await page.type('联系人', '赵倩')
-  await page.tap('保存')
-  expect([page.text().includes('完善资料必填属性不能为空'), updated().length]).toEqual([!!fault, saves])
-})
+])(
+  'an application without property values is saved only if the chain asks for none, here %s',
+  async (_count, definitions, saves, fault) => {
+    await open('?id=9', { 'PropertyManagement/GetPropertyByType': definitions })
+    await page.type('联系人', '赵倩')
+    await page.tap('保存')
+    expect([page.text().includes('完善资料必填属性不能为空'), updated().length]).toEqual([!!fault, saves])
+  },
+)
 
 test.each(['浙江省杭州市西湖区文三路 1 号', '文三路 1 号'])(
   'the address of a bound shop has its area once, however often it is saved: %s',

@@ -15,7 +15,7 @@ import {
   PropertiesRow,
   type PropertyValue,
   regionRow,
-  wordsOf,
+  valuesText,
 } from '@/storeTerminal'
 import BoundShops from './BoundShops.vue'
 
@@ -135,7 +135,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
       field: 'custReqPropertys',
       view: PropertiesRow,
       props: () => ({ proType: 'customer' }),
-      says: ({ custReqPropertys }) => wordsOf(custReqPropertys),
+      textOf: ({ custReqPropertys }) => valuesText(custReqPropertys),
       isRequired: always,
       // There may be no properties to fill in.
       mayWait: true,
@@ -202,7 +202,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
       label: ['bindingShops', '关联店铺'],
       field: 'custReqShops',
       view: BoundShops,
-      says: ({ custReqShops }) => custReqShops.map(({ shopName }) => shopName).join('、'),
+      textOf: ({ custReqShops }) => custReqShops.map(({ shopName }) => shopName).join('、'),
     },
   ],
 }

@@ -25,7 +25,7 @@ test.each<[string, Question[], Question[], Question[], Question['checkValue'][]]
     ],
     ['A', ''],
   ],
-])('%s', (_case, base, mine, now, expected) => {
+])('answers are merged as expected when %s', (_case, base, mine, now, expected) => {
   const [was, own, there] = [base, mine, now].map((questions) => contentOf(form, questions))
   const { formContent } = submissionOf(merge(was, own, there).record, mine)
   expect((JSON.parse(formContent) as Question[]).map(({ checkValue }) => checkValue)).toEqual(expected)

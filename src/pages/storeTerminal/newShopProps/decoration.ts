@@ -62,7 +62,7 @@ function prepared(question: Question): Question {
 }
 
 /** The chain's present questions; empty without a questionnaire. */
-async function template() {
+async function loadQuestions() {
   const { items } = await call.get<{ items: { questionnaireContents?: Question[] }[] | null }>(
     'basicPort',
     'Questionnaire/GetAll',
@@ -71,7 +71,7 @@ async function template() {
   return items?.[0]?.questionnaireContents?.map(prepared)
 }
 
-function answered({ formContent }: Submission) {
+function answeredQuestions({ formContent }: Submission) {
   try {
     const questions = JSON.parse(formContent) as Question[]
     return Array.isArray(questions) && questions.length ? questions : undefined
@@ -84,7 +84,7 @@ function answered({ formContent }: Submission) {
 export async function loadSubmission(id: number) {
   const stored = await call.get<Submission | null>('storeterminal', path('GetReqSubmit'), { propMatReqId: id })
   const form = { propMatReqId: id, marketingManager: '', consigneePhone: '', formContent: '', ...stored }
-  return { form, isStored: !!stored, questions: (stored && answered(stored)) || (await template()) }
+  return { form, isStored: !!stored, questions: (stored && answeredQuestions(stored)) || (await loadQuestions()) }
 }
 
 /** The answers as one record, in which each has a field of its own, so that two people can change different ones. */
@@ -103,12 +103,12 @@ export const contentOf = (form: Submission, questions: Question[] = []): Content
   ...Object.fromEntries(questions.map((question, index) => [fieldOf(question, index), question.checkValue])),
 })
 export function submissionOf(content: Content, questions: Question[]): Submission {
-  const own = Object.entries(content).filter(([field]) => !field.startsWith('answer '))
+  const submissionFields = Object.entries(content).filter(([field]) => !field.startsWith('answer '))
   const answers = questions.map((question, index) => ({
     ...question,
     checkValue: content[fieldOf(question, index)] ?? question.checkValue,
   }))
-  return { ...(Object.fromEntries(own) as unknown as Submission), formContent: JSON.stringify(answers) }
+  return { ...(Object.fromEntries(submissionFields) as unknown as Submission), formContent: JSON.stringify(answers) }
 }
 export const contentRows = (questions: Question[]): RecordRow<Content>[] => [
   { kind: 'text', label: ['marketingManager', '市场负责人'], field: 'marketingManager' },
@@ -116,7 +116,7 @@ export const contentRows = (questions: Question[]): RecordRow<Content>[] => [
   ...questions.map((question, index): RecordRow<Content> => {
     const field = fieldOf(question, index)
     const label: Text = [`question.${index}`, nameOf(question, index)]
-    return { kind: 'own', label, field, says: (content) => [content[field] ?? ''].flat().join('、') }
+    return { kind: 'own', label, field, textOf: (content) => [content[field] ?? ''].flat().join('、') }
   }),
 ]
 

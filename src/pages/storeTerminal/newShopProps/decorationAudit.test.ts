@@ -47,7 +47,7 @@ const replies = {
 }
 const address = 'pages/StoreTerminal/PropsAndMaterials/StoreDecoration/storedecorationDetail?id=7'
 
-test('props that the store has changed meanwhile are read before they are passed', async () => {
+test('an auditor is shown what the store has changed meanwhile before approving its props', async () => {
   page = await openPage(address, { user: officeUser, replies: { ...replies } })
   page.replies['StoreDecorationReqOrder/Get'] = { ...header, modifiedTime: '2026-12-24T02:00:00Z' }
   page.replies['StoreDecorationReqOrder/GetReqDtl'] = { items: [{ ...line, reqQty: 90 }], totalCount: 1 }
@@ -63,7 +63,7 @@ test.each([
   ['a design', 1, [{ version: 1, versionSeq: 1, status: 1 }], '审核设计'],
   ['its props, with a design that has passed', 1, replies['StoreDecorationReqOrder/GetReqDesign'], '审核'],
   ['nothing, once it is audited', 2, replies['StoreDecorationReqOrder/GetReqDesign'], undefined],
-])('of a request that only says that it was sent, head office audits %s', async (_case, status, designs, step) => {
+])('a request without a stage lets head office audit %s', async (_case, status, designs, step) => {
   page = await openPage(address, {
     user: officeUser,
     replies: {
@@ -80,13 +80,13 @@ test.each([
   expect(page.sent('StoreDecorationReqOrder/Audit')).toHaveLength(1)
 })
 
-test('a request is called on its page what its list calls it', async () => {
+test('a request shows the same status name on its page as in its list', async () => {
   const sent = { ...header, billStatusName: '已送审' }
   page = await openPage(address, { replies: { ...replies, 'StoreDecorationReqOrder/Get': sent } })
   expect(page.text()).toMatch(/XD7 已送审/)
 })
 
-test('who has refused one design reviews the next without reading that refusal as news', async () => {
+test("a reviewer's own refusal of one design isn't reported as a change when auditing the next", async () => {
   const designs = [1, 2].map((version) => ({ version, versionSeq: 1, status: 1 }))
   page = await openPage(address, {
     user: officeUser,
@@ -109,7 +109,7 @@ test('who has refused one design reviews the next without reading that refusal a
   expect(page.sent('StoreDecorationReqOrder/ReqDesingAudit')).toHaveLength(2)
 })
 
-test('what a store answers outlives a reload, and lies over what a colleague has answered since', async () => {
+test("a store's unsaved answers survive a reload, and are merged with a colleague's newer ones", async () => {
   const question = { questionTitle: '门头', type: 'text', optionsData: [], checkValue: '' }
   const submit = {
     propMatReqId: 7,
@@ -164,7 +164,7 @@ test('a new delivery address is saved before the answers are sent', async () => 
   expect(saved).toMatchObject({ reqConsignee: { completeAddress: '解放路 2 号' } })
 })
 
-test('a store reads why its request came back, whatever its stage; answers that aren’t saved keep it from being deleted', async () => {
+test("a store reads why its request was returned, and can't delete it with unsaved answers", async () => {
   const back = { ...header, status: 3, checkOpinion: '射灯太多' }
   const rights = { Update: true, Delete: true }
   page = await openPage(address, {
@@ -190,7 +190,7 @@ test('a store reads why its request came back, whatever its stage; answers that 
   expect(page.sent('StoreDecorationReqOrder/Delete')).toEqual([])
 })
 
-test('the office gets the answers with their papers: while a drawing is on its way they aren’t sent', async () => {
+test("a store's answers can't be submitted while one of their files is still uploading", async () => {
   const formContent = JSON.stringify([{ title: '门头', type: 'text', optionsData: [], checkValue: '发光字' }])
   page = await openPage(address, {
     replies: {

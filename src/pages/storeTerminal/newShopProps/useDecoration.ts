@@ -93,13 +93,13 @@ export function useDecoration() {
   let isShown = false
   async function loadContent() {
     try {
-      const now = await fetchContent()
+      const loadedContent = await fetchContent()
       if (!isShown) {
         papersRead.show(papers.value)
         designsRead.show(designs.value)
-        await content.show(now)
+        await content.show(loadedContent)
         isShown = true
-      } else if (!content.isChanged) content.renew(now)
+      } else if (!content.isChanged) content.renew(loadedContent)
       stage.value = stageOf(bill.header, designs.value)
     } catch (error) {
       showError(error)
@@ -114,9 +114,9 @@ export function useDecoration() {
   async function isRead(action: string) {
     if (!filing.uploads.mayGoOut() || !(await bill.accepts(action))) return false
     try {
-      const now = await withLoading(t('loading', '加载中'), fetchContent)
+      const loadedContent = await withLoading(t('loading', '加载中'), fetchContent)
       return (
-        (await content.accepts(now, action)) &&
+        (await content.accepts(loadedContent, action)) &&
         (await papersRead.accepts(papers.value, action, t)) &&
         (await designsRead.accepts(designs.value, action, t))
       )
@@ -157,11 +157,11 @@ export function useDecoration() {
       const saving = t('saving', '保存中')
       try {
         const { form, questions: answers } = await withLoading(saving, () => loadSubmission(bill.id))
-        const sent = await content.over(contentOf(form, answers))
-        if (!sent) return
-        const submission = submissionOf({ ...sent, propMatReqId: bill.id }, questions.value!)
+        const mergedContent = await content.over(contentOf(form, answers))
+        if (!mergedContent) return
+        const submission = submissionOf({ ...mergedContent, propMatReqId: bill.id }, questions.value!)
         await withLoading(saving, () => post('AddOrUpdateReqSubmit', submission))
-        content.saved(sent, sent)
+        content.saved(mergedContent, mergedContent)
         isStored.value = true
         toast(t('SaveSuccess', '保存成功'))
       } catch (error) {

@@ -14,11 +14,11 @@ export function useDecorationReview(
   const { t } = bill
 
   /** One step of the review. Without an answer, the request itself shows the result. */
-  async function act(right: string, action: () => Promise<unknown>, done: [string, string]) {
+  async function act(right: string, action: () => Promise<unknown>, doneText: [string, string]) {
     if (!bill.can(right)) return
     try {
       await withLoading(t('loading', '加载中'), action)
-      toast(t(...done))
+      toast(t(...doneText))
       opinion.served()
     } catch (error) {
       showError(error)
@@ -29,9 +29,9 @@ export function useDecorationReview(
   const body = (checkResult: number, checkNote = '') =>
     reviewBody('storeDecorationReqOrder', bill.header, checkResult, checkNote)
   /** Asks for the reviewer's decision. The request can be rejected whatever has changed in it. */
-  async function askForWord() {
-    const word = await opinion.ask()
-    return word && (!word.isPass || (await isRead(t('audit', '审核')))) ? word : undefined
+  async function askForDecision() {
+    const decision = await opinion.ask()
+    return decision && (!decision.isPass || (await isRead(t('audit', '审核')))) ? decision : undefined
   }
 
   return {
@@ -41,19 +41,19 @@ export function useDecorationReview(
 
     /** Reviews the content. If it doesn't pass, the request is returned to the store. */
     async checkContent() {
-      const word = await askForWord()
-      if (!word) return
-      const { isPass, text } = word
+      const decision = await askForDecision()
+      if (!decision) return
+      const { isPass, text } = decision
       await act(
         'Audit',
         async () => {
-          const now = body(0)
+          const review = body(0)
           await post('ReqContentCheck', {
             id: bill.id,
             checkStatus: isPass ? contentStates.passed : contentStates.rejected,
             checkOpinion: text,
             approvedBy: kept.userName.get(),
-            approvedTime: now.checkTime,
+            approvedTime: review.checkTime,
           })
           if (!isPass) await post('AntiSend', body(1))
         },
@@ -63,9 +63,9 @@ export function useDecorationReview(
 
     /** Returns whether a decision was made. */
     async checkDesign({ version, versionSeq }: Design) {
-      const word = await askForWord()
-      if (!word) return false
-      const { isPass, text } = word
+      const decision = await askForDecision()
+      if (!decision) return false
+      const { isPass, text } = decision
       await act(
         'Send',
         () =>
@@ -87,9 +87,9 @@ export function useDecorationReview(
       if (![bill.header.receiptDate, bill.header.openingDate].every(isKnownDate))
         return toast(t('storeDecorationLG9', '请添加期望收货日期和预计开业日期'))
       if (!bill.lines.length) return toast(t('notData', '暂无数据'))
-      const word = await askForWord()
-      if (!word) return
-      const { isPass, text } = word
+      const decision = await askForDecision()
+      if (!decision) return
+      const { isPass, text } = decision
       await act(
         'Audit',
         () =>

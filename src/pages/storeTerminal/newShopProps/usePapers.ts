@@ -31,13 +31,15 @@ export function usePapers(bill: ReturnType<typeof useRequest>['bill'], isClosed:
   /**
    * Loads the files again. The user's own changes count as seen, but those that a colleague has made meanwhile don't.
    */
-  async function reloadPapers(own: Partial<Paper>[] = []) {
-    const before = papers.value
-    const now = (papers.value = await loadPapers(bill.id))
-    const typed = now.flatMap((paper) =>
-      own.some(({ fileUrl }) => fileUrl === paper.fileUrl) ? paper : before.filter(({ id }) => id === paper.id),
+  async function reloadPapers(ownPapers: Partial<Paper>[] = []) {
+    const papersBefore = papers.value
+    const currentPapers = (papers.value = await loadPapers(bill.id))
+    const typed = currentPapers.flatMap((paper) =>
+      ownPapers.some(({ fileUrl }) => fileUrl === paper.fileUrl)
+        ? paper
+        : papersBefore.filter(({ id }) => id === paper.id),
     )
-    papersRead.saved({ typed, sent: now, now })
+    papersRead.noteSave({ typed, sent: currentPapers, now: currentPapers })
   }
   const mayChangePapers = () => !isClosed.value && bill.can('Send')
 

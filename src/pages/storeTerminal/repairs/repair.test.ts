@@ -24,7 +24,7 @@ afterEach(() => page?.close())
 const open = async (query: string, more: Replies, kept = {}) =>
   void (page = await openPage(address + query, { user: storeUser, storage: kept, replies: { ...replies, ...more } }))
 
-test('a page that dies while it saves has its report and its photos again, and files it once', async () => {
+test('a report whose page closed while saving is restored with its photos, and created only once', async () => {
   const typed = { record: { ...repair, id: 0, status: 0 }, shown: {}, together: [], draft: 'x' }
   await open(
     '',
@@ -51,7 +51,7 @@ test('a page that dies while it saves has its report and its photos again, and f
   expect(page.sent('StRepairOrder/UpdateStatus')).toMatchObject([{ id: '9' }])
 })
 
-test('a report that a colleague has changed is read before it is sent', async () => {
+test("a colleague's changes to a report are shown before it is sent", async () => {
   await open('?id=9', { 'StRepairOrder/Get': { ...repair, id: 9 } })
   page.replies['StRepairOrder/Get'] = { ...repair, id: 9, problemDescription: '灯不亮' }
   await page.tap('保存并提交')
@@ -59,7 +59,7 @@ test('a report that a colleague has changed is read before it is sent', async ()
   expect(page.sent('StRepairOrder/UpdateStatus')).toEqual([])
 })
 
-test('a refusal is taken off before an unchanged report is sent again', async () => {
+test("a reviewer's refusal is removed from an unchanged report before it is sent again", async () => {
   let stored = { ...repair, id: 9, status: 12, checkOpinion: '请补充裂缝的近照' }
   await open('?id=9', {
     'StRepairOrder/Get': () => stored,
@@ -72,7 +72,7 @@ test('a refusal is taken off before an unchanged report is sent again', async ()
   expect([stored.checkOpinion, page.sent('StRepairOrder/UpdateStatus').length]).toEqual(['', 1])
 })
 
-test('who may not submit saves, and hears that nothing was submitted', async () => {
+test('a user who may not submit a report can save it, and is told that it was not submitted', async () => {
   await open('?id=9', {
     'ModuleManagement/GetButtonPermission': { Create: true, Update: true },
     'StRepairOrder/Get': { ...repair, id: 9 },
@@ -84,7 +84,7 @@ test('who may not submit saves, and hears that nothing was submitted', async () 
   expect(page.text()).toContain('没有提交')
 })
 
-test('a report that a colleague has sent meanwhile stays as it is, beside what was typed', async () => {
+test('a report that a colleague has sent meanwhile is not changed, and shows what was typed', async () => {
   await open('?id=9', { 'StRepairOrder/Get': { ...repair, id: 9 } })
   await page.type('问题描述', '灯不亮')
   page.replies['StRepairOrder/Get'] = { ...repair, id: 9, status: 3 }

@@ -74,7 +74,7 @@ const inTree = { type: 'post', value: 'id', childrenKey: 'children', multiple: f
 
 const path = (method: string) => `StRepairOrder/${method}`
 const always = () => true
-const must = (missing: Text) => ({ isRequired: always, missing })
+const required = (missing: Text) => ({ isRequired: always, missing })
 
 const rows = (): RecordRow<Repair>[] => {
   const { isStore } = useScope()
@@ -84,7 +84,7 @@ const rows = (): RecordRow<Repair>[] => {
       label: ['Shop', '店铺'],
       field: 'shopId',
       name: 'shopName',
-      ...must(['repairShop', '请先填写店铺']),
+      ...required(['repairShop', '请先填写店铺']),
       isLocked: () => isStore,
       request: ({ ouId }, t) => ({
         ...inTree,
@@ -115,14 +115,14 @@ const rows = (): RecordRow<Repair>[] => {
       label: ['cellPhoneNumber', '联系人电话'],
       field: 'employeePhone',
       type: 'tel',
-      ...must(['repairPhone', '请先填写电话']),
+      ...required(['repairPhone', '请先填写电话']),
     },
     {
       kind: 'pick',
       label: ['propToRepair', '报修道具'],
       field: 'productId',
       name: 'productName',
-      brought: { productCode: '' },
+      alsoClears: { productCode: '' },
       async request(_repair, t) {
         const category = await propCategory()
         return {
@@ -150,14 +150,14 @@ const rows = (): RecordRow<Repair>[] => {
       kind: 'date',
       label: ['repairDate', '报修日期'],
       field: 'repairDate',
-      ...must(['repairDateMissing', '请先填写报修日期']),
+      ...required(['repairDateMissing', '请先填写报修日期']),
     },
     {
       kind: 'text',
       label: ['problemDescription', '问题描述'],
       field: 'problemDescription',
       long: true,
-      ...must(['problemMissing', '请先填写问题描述']),
+      ...required(['problemMissing', '请先填写问题描述']),
     },
     {
       kind: 'files',
@@ -167,7 +167,7 @@ const rows = (): RecordRow<Repair>[] => {
       full: ['cancellingApplyPage011', '附件上传不超过6个！'],
       viewers: { ...videoViewers, m4v: undefined },
       refuses: faultOfFile,
-      ...must(['repairFiles', '请先上传附件']),
+      ...required(['repairFiles', '请先上传附件']),
       takeOff: ({ id }) => call.delete('storeterminal', path('DeletePhoto'), { id, ouId: kept.ouId.get() }),
     },
     { kind: 'text', label: ['photoRemark', '附件备注'], field: 'photoRemark' },

@@ -14,7 +14,7 @@ afterEach(() => page?.close())
 test.each([
   ['by its name', '二店', { 12: '二店' }],
   ['also to users who may not see that shop', '-', {}],
-])('whom a closed shop goes to is shown %s', async (_how, shown, more) => {
+])('the row for the shop that takes over a closed one is shown %s', async (_how, shown, more) => {
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/cancellingApply/cancellingApplyDetail?id=9', {
     replies: {
       ...shops(more),
@@ -28,7 +28,7 @@ test.each([
 test.each([
   ['is refused: the closing is shown without its name', refused('您没有这家店铺的权限'), '到期'],
   ['has no answer: it is asked for again', noConnection(), '重试'],
-])('the shop of a saved closing %s', async (_case, shop, shown) => {
+])('the request for the shop of a saved closing %s', async (_case, shop, shown) => {
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/cancellingApply/cancellingApplyDetail?id=9', {
     replies: {
       'ShopManagement/Get': shop,
@@ -39,7 +39,7 @@ test.each([
   expect([page.text(), reason].join()).toContain(shown)
 })
 
-test('a report waits for its photos: once it is sent nobody can add them', async () => {
+test("a closing isn't submitted until its photos are uploaded, because none can be added later", async () => {
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/cancellingApply/cancellingApplyDetail?id=9', {
     replies: {
       ...shops({}),

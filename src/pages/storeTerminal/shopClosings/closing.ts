@@ -47,8 +47,8 @@ const nameOf = (id: number) =>
   )
 
 /** The facts about the shop for a new closing, which can't be saved before they are loaded. */
-async function ofShop(shopId: number): Promise<Partial<Closing>> {
-  const [{ shop, shown }, saleAmount] = await Promise.all([
+async function loadShopFacts(shopId: number): Promise<Partial<Closing>> {
+  const [{ shop, shown: shopFields }, saleAmount] = await Promise.all([
     getShopInfo(shopId),
     orNothing(
       call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { shopId }),
@@ -56,7 +56,7 @@ async function ofShop(shopId: number): Promise<Partial<Closing>> {
     ),
   ])
   return {
-    ...shown,
+    ...shopFields,
     saleAmount: saleAmount ?? 0,
     monthRent: Number(shop.shopPropertys?.find(({ propertyCode }) => propertyCode === 'DPZJ')?.propertyValueCode) || 0,
   }
@@ -64,14 +64,14 @@ async function ofShop(shopId: number): Promise<Partial<Closing>> {
 
 const always = () => true
 export function closing(shopId: number): ApplicationKind<Closing> {
-  let known: Partial<Closing> = {}
+  let shopFacts: Partial<Closing> = {}
   return {
     service: 'CloseShopReqManager',
     moduleUrl: 'cancellingApplyPage',
     title: ['cancellingApply', '闭店申请'],
     attachments: { field: 'closeShopReqAtts', ownerField: 'terminateReqId' },
     async prepare() {
-      if (shopId) known = await ofShop(shopId)
+      if (shopId) shopFacts = await loadShopFacts(shopId)
     },
     blank: () => ({
       ouId: 0,
@@ -87,7 +87,7 @@ export function closing(shopId: number): ApplicationKind<Closing> {
       id: 0,
       'shop.shopName': '',
       'shop.shopAddress': '',
-      ...known,
+      ...shopFacts,
     }),
     complete: async (record) => ({
       ...(await knownShop(record.shopId)),

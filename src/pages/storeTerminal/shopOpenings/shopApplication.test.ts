@@ -3,7 +3,7 @@ import { noConnection, openPage } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ShopApplicationPage.vue'
 
-test('a customer whose record can’t be loaded isn’t taken: the shop would have the phone of the one before', async () => {
+test("a customer whose record fails to load isn't chosen, so the shop gets no wrong phone number", async () => {
   const details = 'ContactCustomerManagement/GetContactDetail'
   const page = await openPage('pages/StoreTerminal/PropsAndMaterials/applicationOpen/applicationOpenDetail?id=0', {
     replies: { [details]: { contact_MainTable: { phone: '0571-1' } } },

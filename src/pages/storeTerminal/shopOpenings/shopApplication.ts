@@ -15,7 +15,7 @@ import {
   PropertiesRow,
   type PropertyValue,
   regionRow,
-  wordsOf,
+  valuesText,
 } from '@/storeTerminal'
 
 /** A shop that somebody wants to open. */
@@ -228,7 +228,7 @@ export const shopApplication: ApplicationKind<ShopApplication> = {
       field: 'shopReqPropertys',
       view: PropertiesRow,
       props: (record) => ({ proType: 'shop', customers: record['customer.properties'] }),
-      says: ({ shopReqPropertys }) => wordsOf(shopReqPropertys),
+      textOf: ({ shopReqPropertys }) => valuesText(shopReqPropertys),
     },
   ],
 }

@@ -6,7 +6,7 @@ import './OpinionPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-test('several styles are audited by their own numbers, which aren’t those of their entries', async () => {
+test('styles are audited by their own ids, not by the ids of their list entries', async () => {
   const entry = { id: 31, skcId: 8, pictureUrl: 'a.jpg', designNo: 'SJ8', checked: true }
   page = await openPage('pages/Buyer/auditOption/auditOption?button=1', {
     storage: { groupsToAudit: [{ id: 5, structName: '夹克', checked: true, pictureUrl: [entry] }] },
@@ -24,7 +24,7 @@ test('several styles are audited by their own numbers, which aren’t those of t
   expect(page.requests.find(({ name }) => name === 'ProductTask/SkcAudit')?.body).toMatchObject([{ skcId: 8 }])
 })
 
-test('remarks of an earlier audit don’t bring its styles back', async () => {
+test('remarks typed for an earlier audit are offered only for the same styles', async () => {
   const address = 'pages/Buyer/auditOption/auditOption?button=1'
   const ticked = (...ids: number[]) => [
     {

@@ -6,7 +6,7 @@ import './PublishAuditPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-test('a task that has stayed below its plan is found beside the finished ones, and its styles are audited', async () => {
+test('unfinished tasks are listed beside the finished ones, and their styles can be audited', async () => {
   const task = (id: number, structName: string) => ({
     id,
     structName,

@@ -29,7 +29,7 @@ const style = {
   ptagList: [{ ptagId: 11, ptagName: '通勤' }],
 }
 
-test('a style keeps its colour when that is not among those offered, and what was typed when the service refuses', async () => {
+test('a style keeps a colour that is not offered, and typed input when the save is refused', async () => {
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
     replies: {
       ...lookups,
@@ -51,7 +51,7 @@ test('a style keeps its colour when that is not among those offered, and what wa
   ])
 })
 
-test('without colours and tags a style can still be described', async () => {
+test('a style can be edited even if colours and tags fail to load', async () => {
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
     replies: {
       ...Object.fromEntries(Object.keys(lookups).map((name) => [name, refused('没有权限')])),
@@ -67,7 +67,7 @@ test('without colours and tags a style can still be described', async () => {
   expect(page.sent('ProductTask/UpdateSkc')).toMatchObject([{ designNo: 'SJ9', colorName: '孔雀蓝', tagIdList: [11] }])
 })
 
-test('an answer that is lost is no success by itself: the style is published once its service says so', async () => {
+test('a style counts as published only once its service confirms it, not after a lost answer', async () => {
   const draft = { ...style, isPublished: false }
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
     replies: {
@@ -93,30 +93,33 @@ test('an answer that is lost is no success by itself: the style is published onc
 test.each([
   ['a picture', '&url=new.jpg', ['new.jpg']],
   ['no picture', '', []],
-])('a new style with %s is saved as soon as its service says so', async (_case, picture, pictures) => {
-  const address = `pages/Buyer/scoredDetail/scoredDetail?taskId=5&buyerId=101${picture}`
-  page = await openPage('pages/Buyer/qrUserInfo/qrUserInfo', {
-    replies: {
-      ...lookups,
-      'TagManagement/GetAllPtag': [{ ptags: null }, { ptags: [{ id: 11, ptagName: '通勤' }] }],
-      'ProductTask/GetProjectInfoById': {},
-      'ProductTask/GetSKCList': { data: [], count: 0 },
-      'ProductTask/CreateSkc': null,
-    },
-  })
-  await page.stack.open(address)
-  await page.settle()
-  await page.type('设计号', 'SJ9')
-  await page.tap('商品标签*', '通勤', '确定', '发布')
-  await page.settle()
-  expect(page.text()).toContain('保存成功')
-  expect(page.stack.pages).toHaveLength(1)
-  expect(page.sent('ProductTask/CreateSkc')).toMatchObject([
-    { designNo: 'SJ9', pictureUrl: pictures.map((pictureUrl) => ({ pictureUrl })) },
-  ])
-})
+])(
+  'a new style with %s is saved, and its page closes, once the service confirms it',
+  async (_case, picture, pictures) => {
+    const address = `pages/Buyer/scoredDetail/scoredDetail?taskId=5&buyerId=101${picture}`
+    page = await openPage('pages/Buyer/qrUserInfo/qrUserInfo', {
+      replies: {
+        ...lookups,
+        'TagManagement/GetAllPtag': [{ ptags: null }, { ptags: [{ id: 11, ptagName: '通勤' }] }],
+        'ProductTask/GetProjectInfoById': {},
+        'ProductTask/GetSKCList': { data: [], count: 0 },
+        'ProductTask/CreateSkc': null,
+      },
+    })
+    await page.stack.open(address)
+    await page.settle()
+    await page.type('设计号', 'SJ9')
+    await page.tap('商品标签*', '通勤', '确定', '发布')
+    await page.settle()
+    expect(page.text()).toContain('保存成功')
+    expect(page.stack.pages).toHaveLength(1)
+    expect(page.sent('ProductTask/CreateSkc')).toMatchObject([
+      { designNo: 'SJ9', pictureUrl: pictures.map((pictureUrl) => ({ pictureUrl })) },
+    ])
+  },
+)
 
-test('a new style that nobody answered for is not made twice, and takes what was typed since', async () => {
+test('a new style whose save got no answer is not created twice, and gets what was typed since', async () => {
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?taskId=5&buyerId=101&url=new.jpg', {
     replies: {
       ...lookups,
@@ -145,7 +148,7 @@ test('a new style that nobody answered for is not made twice, and takes what was
   ])
 })
 
-test('pictures that have come from another device stay', async () => {
+test('pictures added on another device stay when a style is saved', async () => {
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?picid=8', {
     replies: {
       ...lookups,
@@ -166,7 +169,7 @@ test('pictures that have come from another device stay', async () => {
   ])
 })
 
-test("what was typed into a style outlives a reload, and a colleague's remark stays", async () => {
+test("a style's unsaved input survives a reload, and a colleague's remark stays", async () => {
   const replies = {
     ...lookups,
     'TagManagement/GetAllPtag': [],

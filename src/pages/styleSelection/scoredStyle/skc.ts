@@ -99,23 +99,26 @@ export async function findNew({ taskId, pictureUrl, designNo }: Pick<Skc, 'taskI
   const alike = (task?.pictureUrl ?? []).filter(
     (style) => (style.pictureUrl ?? '') === (pictureUrl[0]?.pictureUrl ?? ''),
   )
-  const known = await Promise.all(
+  const candidates = await Promise.all(
     alike.map(async (style) => {
       const id = styleIdOf(style)
       return { id, designNo: style.designNo ?? (await planning.style(id)).designNo }
     }),
   )
-  return known.filter((style) => style.designNo === designNo).map(({ id }) => id)
+  return candidates.filter((style) => style.designNo === designNo).map(({ id }) => id)
 }
 
-export function rowsOf(found: Colour[], groups: TagGroup[]): RecordRow<EditedSkc>[] {
-  const named = (record: EditedSkc): Choice[] => {
-    const offered = found.map(({ id, specValueName }): Choice => ({ value: id, text: [`colour${id}`, specValueName] }))
+export function rowsOf(offeredColours: Colour[], groups: TagGroup[]): RecordRow<EditedSkc>[] {
+  const colourChoicesOf = (record: EditedSkc): Choice[] => {
+    const choices = offeredColours.map(({ id, specValueName }): Choice => ({
+      value: id,
+      text: [`colour${id}`, specValueName],
+    }))
     // The style's own colour stays available, whether or not it is in the list.
-    const isOffered = !record.colorId || found.some(({ id }) => id === record.colorId)
+    const isOffered = !record.colorId || offeredColours.some(({ id }) => id === record.colorId)
     return isOffered
-      ? offered
-      : [{ value: record.colorId, text: [`colour${record.colorId}`, record.colorName] }, ...offered]
+      ? choices
+      : [{ value: record.colorId, text: [`colour${record.colorId}`, record.colorName] }, ...choices]
   }
   const text = (key: string, words: string): Text => [key, words]
   return [
@@ -132,15 +135,15 @@ export function rowsOf(found: Colour[], groups: TagGroup[]): RecordRow<EditedSkc
       kind: 'choice',
       label: text('colour', '颜色'),
       field: 'colorId',
-      choices: named,
-      brings: (value) => ({ colorName: found.find(({ id }) => id === value)?.specValueName ?? '' }),
+      choices: colourChoicesOf,
+      alsoSets: (value) => ({ colorName: offeredColours.find(({ id }) => id === value)?.specValueName ?? '' }),
     },
     {
       kind: 'own',
       label: text('goodsTags', '商品标签'),
       field: 'ptagList',
       view: TagField,
-      says: ({ ptagList }) => ptagList.map(({ ptagName }) => ptagName).join('、'),
+      textOf: ({ ptagList }) => ptagList.map(({ ptagName }) => ptagName).join('、'),
       props: () => ({ groups }),
       isRequired: () => true,
       missing: ['chooseTags', '请选择商品标签'],

@@ -7,7 +7,7 @@ import './MappingPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-test('a buyer whose tasks are all finished reads how many they are, also after one more', async () => {
+test('a buyer with only finished tasks sees their number, which is updated after one more', async () => {
   const none = { items: [] }
   let finished = 3
   page = await openPage('pages/Buyer/intelligentMapping/intelligentMapping', {

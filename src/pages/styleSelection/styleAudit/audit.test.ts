@@ -27,7 +27,7 @@ test.each([
   ['lastAudit&checkStatus=未通过', false],
   ['lastAudit&checkStatus=审核中', undefined],
   ['employeeScheduleDetail', undefined],
-])('%s offers what its style still needs', async (url, mayDecide) => {
+])('the page opened from %s offers the audit step that its style still needs', async (url, mayDecide) => {
   page = await openPage(`pages/Buyer/auditDetail/auditDetail?id=8&url=${url}`, {
     // The record's own fields about audits aren't read, because their names aren't known.
     replies: { 'ProductTask/GetSkcById': { ...style, audit: {} }, 'ProductTask/GetLastAuditById': style },
@@ -37,7 +37,7 @@ test.each([
   expect(actions).toEqual([mayDecide === true, mayDecide === false])
 })
 
-test('what nobody has read of a style does not pass: its pictures, its colour', async () => {
+test("a style's new pictures and colour are shown to the auditor before it is approved", async () => {
   page = await openPage('pages/Buyer/auditDetail/auditDetail?id=8&url=publishAudit', {
     replies: { 'ProductTask/GetSkcById': style, 'ProductTask/GetLastAuditById': style, 'ProductTask/SkcAudit': null },
   })
@@ -55,7 +55,7 @@ test('what nobody has read of a style does not pass: its pictures, its colour', 
   expect(page.sent('ProductTask/SkcAudit')).toHaveLength(1)
 })
 
-test('what has become of an audit without an answer stands in the list, and it is sent once', async () => {
+test('an audit without an answer is sent only once, and the user is referred to the list', async () => {
   page = await openPage('pages/Buyer/auditDetail/auditDetail?id=8&url=publishAudit', {
     replies: { 'ProductTask/GetSkcById': style, 'ProductTask/SkcAudit': noConnection() },
   })

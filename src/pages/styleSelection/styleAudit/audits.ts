@@ -9,7 +9,7 @@ interface Audit {
    * The field of the page's address with the last result of the audit, and the values that it may have; missing if the
    * page only shows the style.
    */
-  said?: { field: string; words: string[] }
+  resultParam?: { field: string; words: string[] }
   decide?: (id: number, isPass: boolean, reason: string) => Promise<unknown>
   takeBack?: (id: number, reason: string) => Promise<unknown>
 }
@@ -18,14 +18,14 @@ export const audits: Record<string, Audit | undefined> = {
   publishAudit: {
     ask: planning.style,
     isJudged: false,
-    said: { field: 'isPassed', words: ['True', 'False'] },
+    resultParam: { field: 'isPassed', words: ['True', 'False'] },
     decide: (skcId, isPass, checkNote) => planning.audit([{ skcId, checkNote, isPass }]),
     takeBack: planning.takeAuditBack,
   },
   lastAudit: {
     ask: planning.judged,
     isJudged: true,
-    said: { field: 'checkStatus', words: ['通过', '未通过'] },
+    resultParam: { field: 'checkStatus', words: ['通过', '未通过'] },
     decide: (id, isPass, reason) => planning.finalAudit(id, isPass ? 1 : 2, reason),
     takeBack: (id, reason) => planning.finalAudit(id, 3, reason),
   },

@@ -18,7 +18,7 @@ test("a document's log names who made it and what each reviewer has said", async
   expect(page.text()).toMatch(/创建人【李敏】用时 3 分钟。.*李敏 创建 .*张文 同意/)
 })
 
-test("a log that can't be read isn't an empty one", async () => {
+test('a log that fails to load shows an error, not an empty log', async () => {
   await open(noConnection())
   expect(page.text()).toContain('加载失败')
   page.replies['AuditLog/GetAuditFlowLog'] = []

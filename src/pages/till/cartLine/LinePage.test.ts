@@ -9,7 +9,7 @@ const t = (_key: string, text: string) => text
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-test('who taps 营业员 before the page knows any waits for them', async () => {
+test('a user who taps 营业员 before the salespeople are loaded still gets the choice', async () => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     storage: { posLogin: login },

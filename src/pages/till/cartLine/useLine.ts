@@ -23,24 +23,24 @@ export function useLine() {
   const t = useTillTexts()
   const productAttachments = shallowRef<StoredFile[]>([])
   const salespersons = shallowRef<Employee[]>([])
-  const asking = ref<'salesman' | 'reason'>()
+  const shownSheet = ref<'salesman' | 'reason'>()
   const reasons = shallowRef<ReturnReason[]>([])
   const flavors = shallowRef<FlavorTab[]>()
 
   async function GetProductPropertyAndAttachmentList({ productAttachments: files, productId }: CartLine) {
     const known = files as StoredFile[] | undefined
     if (known?.length) return void (productAttachments.value = known)
-    const found = await call.get<{ productAttachmentList?: StoredFile[] } | null>(
+    const reply = await call.get<{ productAttachmentList?: StoredFile[] } | null>(
       'basicPort',
       'ProductPropertyManagement/GetProductPropertyAndAttachmentList',
       { productID: productId },
     )
-    productAttachments.value = found?.productAttachmentList ?? []
+    productAttachments.value = reply?.productAttachmentList ?? []
   }
-  const line = useCartLine((shown) => {
-    if (!shown.packageId) void GetProductPropertyAndAttachmentList(shown).catch(showError)
+  const line = useCartLine((cartLine) => {
+    if (!cartLine.packageId) void GetProductPropertyAndAttachmentList(cartLine).catch(showError)
     void employeesOf(8, till()).then((found) => (salespersons.value = found ?? []), showError)
-    void flavorTabs(shown).then(
+    void flavorTabs(cartLine).then(
       (tabs) => (mayChangeFlavor.value = tabs.length > 0),
       () => {},
     )
@@ -54,7 +54,7 @@ export function useLine() {
       if (!found) return
       salespersons.value = found
     }
-    if (salespersons.value.length) asking.value = 'salesman'
+    if (salespersons.value.length) shownSheet.value = 'salesman'
     else toast(t('NoSalesperson', '没有营业员'), { position: 'bottom' })
   }
 
@@ -66,7 +66,7 @@ export function useLine() {
     line,
     productAttachments,
     salespersons,
-    asking,
+    shownSheet,
     reasons,
     flavors,
     mayChangeFlavor,
@@ -77,7 +77,7 @@ export function useLine() {
     openGifts: () => stack.open(pageAddress('/pages/mobilePOS/giftModify/giftModify', { line: line.value!.lineId })),
     async openReasons() {
       reasons.value = (await load(refundReasons)) ?? []
-      if (reasons.value.length) asking.value = 'reason'
+      if (reasons.value.length) shownSheet.value = 'reason'
       else toast(t('notData', '没有可用数据'))
     },
     openFlavors: async () => void (flavors.value = (await load(() => flavorTabs(line.value!))) ?? undefined),
@@ -87,14 +87,14 @@ export function useLine() {
         line.value!.lineId,
         salespersons.value.find((employee) => employee.id === id)!,
       )
-      asking.value = undefined
+      shownSheet.value = undefined
     },
     chooseReason(id: number) {
       returnRefundReasons(
         reasons.value.find((reason) => reason.id === id)!,
         line.value!.lineId,
       )
-      asking.value = undefined
+      shownSheet.value = undefined
     },
   }
 }

@@ -72,7 +72,7 @@ test('the promotions of head office are asked for at the till of a branch', asyn
   await vi.waitFor(() => expect(page.sent('SalesPromotion/GetRedisAllActivite')).toMatchObject([asked]))
 })
 
-test('of goods that the counter has declared sold out nobody reads that the books lack them', async () => {
+test('goods that the counter has declared sold out are refused for that, not for missing stock', async () => {
   await open({
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, outOfStockSales: 1, estimateClarifyPage: 1 },
     ...opens('isSoldout'),
@@ -88,7 +88,7 @@ test('of goods that the counter has declared sold out nobody reads that the book
 test.each([
   ['waits on hold', 1, '有 1 件在挂单中'],
   ['is unknown to the books', 0, '系统里没有库存 · 商品在手上：请店长核对收货和库存。要从别处发货：缺货销售'],
-])('the cashier reads that the last piece %s', async (_case, invQty, advice) => {
+])('a refused code tells the cashier that the last piece %s', async (_case, invQty, advice) => {
   await open({
     ...settings({ SD0011: '1' }),
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, outOfStockSales: 1 },
@@ -101,7 +101,7 @@ test.each([
   await vi.waitFor(() => expect(document.querySelector('.refused-codes')?.textContent).toContain(advice))
 })
 
-test('what the till asks about a piece stands before the cashier, and not behind the camera', async () => {
+test('a question about a scanned piece appears above the camera page, not behind it', async () => {
   const ice = { propertyCode: 'ice', propertyName: '冰量', basPropertyValueList: [{ propertyValueName: '少冰' }] }
   await open({
     ...opens('isOpenPosShowProperty'),
@@ -148,7 +148,7 @@ test('pieces that are scanned while the till asks about the first one wait for t
   await page.tap('取消')
 })
 
-test('a piece whose question is given up is still missing once those behind it are in', async () => {
+test('a piece whose question is cancelled stays marked as missing when the next piece is added', async () => {
   await open(twoOffers('0'))
   scan('6901')
   await vi.waitFor(() => expect(page.text()).toContain('选择促销活动'))
@@ -161,7 +161,7 @@ test('a piece whose question is given up is still missing once those behind it a
   expect(page.text()).toContain('1 没有计入')
 })
 
-test('a piece for which no promotion was chosen is named at 结算, unless it was scanned again and taken in', async () => {
+test('a piece left out without a promotion is named at 结算, unless a second scan added it', async () => {
   await open(twoOffers('1'))
   const scan = async (choice: string) => {
     // The same code scanned again at once would count as the same piece.
@@ -185,7 +185,7 @@ test('a piece for which no promotion was chosen is named at 结算, unless it wa
   expect(page.text()).not.toContain('没有计入')
 })
 
-test('a piece that has counted goes to the disk with the codes that are still open, should the till be killed', async () => {
+test('a counted piece is stored together with the open codes, in case the till is killed', async () => {
   await open()
   const goods = await findGoods('6901', (_key, text) => text)
   enterGoods(goods, (_key, text) => text)
@@ -206,7 +206,7 @@ test('a till that stood open overnight asks who sells as soon as its cart is sho
   await page.tap('是，继续')
 })
 
-test('a till that stood open overnight begins its day without the last customer, and with whoever sells there now', async () => {
+test('a till left open overnight drops the last customer, and asks who sells today', async () => {
   const signedInOn = new Date().toDateString()
   await open({ 'EmployeeManagement/GetAllListForSelect': sellers }, { posLogin: { ...login, signedInOn } })
   state.salesman = sellers[0]
@@ -237,7 +237,7 @@ test.each([
   ['without shifts', 0, '今天还是这样吗？', '是，继续'],
   ['which was that of the day before', 1, '今天还是这样吗？', '是，继续', new Date().setHours(0, 0, 0, -1)],
 ])(
-  'after a handover the till asks nobody on that evening, and the next morning before the first customer, %s',
+  'on the morning after a handover %s, a till asks who sells, but not on the same evening',
   async (_shop, shiftsId, question, answer, day?: number) => {
     today.value = 'the evening'
     await open({}, { posLogin: { ...login, shiftsId, signedInOn: new Date().toDateString() } })
@@ -280,7 +280,7 @@ test.each([
   ['is known once the network is there', 1, handover(22), '本班次已交班，谁接班？', 2000],
   ['is of a shop without shifts', 0, handover(22), '今天还是这样吗？'],
 ])(
-  'in the morning a till asks for its next shift if a colleague’s handover %s',
+  "a till asks the right question in the morning if a colleague's handover %s",
   async (_case, shiftsId, all, question, late = 0) => {
     vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true })
     const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(!late)
@@ -298,7 +298,7 @@ test.each([
 test.each([
   ['stays', '还是 李敏 · 早班', 'appMemberrecharge/index'],
   ['is relieved', '重新登录', 'login/login'],
-])('after a handover the till asks whose a top-up is, too: the cashier %s', async (_who, answer, next) => {
+])('a top-up after a handover first asks who is on shift, and the cashier %s', async (_who, answer, next) => {
   const rights = { NormalSales: 1, appMemberrecharge: 1 }
   await open({ 'ModuleManagement/GetButtonPermission': rights, 'EmployeeManagement/GetAllListForSelect': sellers })
   await page.tap('营业员8')
@@ -322,7 +322,7 @@ test.each([
   expect(page.text()).toContain('选择营业员')
 })
 
-test('at a till that is never left each day has its own price notices and joint gifts', async () => {
+test('a till that stays open loads price notices and joint gifts anew each day', async () => {
   const asked = ['McNotifyRecordAppservice/Notify', 'McJointGiftActManagement/GetMcJointGiftActs']
   await open({ ...opens('isOpenJointGiftActivity'), [asked[1]]: [] })
   state.posLogin = { ...state.posLogin, signedInOn: 'yesterday' }
@@ -335,7 +335,7 @@ test('at a till that is never left each day has its own price notices and joint 
   await vi.waitFor(() => expect(times()).toEqual([notices + 1, gifts + 1]))
 })
 
-test('a till that slept until the morning asks for a promotion that begins today, though none ran yesterday', async () => {
+test('a till that slept overnight loads promotions that begin today, even if none ran yesterday', async () => {
   await open({ 'SalesPromotion/GetRedisAllActivite': [] })
   Object.assign(page.replies, opens('isOpenBundleActivity'))
   today.value = 'the morning'
@@ -344,7 +344,7 @@ test('a till that slept until the morning asks for a promotion that begins today
   await vi.waitFor(() => expect(page.sent('SalesPromotion/GetRedisAllActivite')).toHaveLength(1))
 })
 
-test('a till that wakes before its network asks again a minute later what runs today', async () => {
+test('a till that wakes without a network asks again a minute later which promotions run today', async () => {
   const path = 'SdGetPosConfig/GetPosSaleOpenPara'
   await open()
   const answer = page.replies[path]
@@ -362,7 +362,7 @@ test('a till that wakes before its network asks again a minute later what runs t
   expect(page.sent('SalesPromotion/GetRedisAllActivite')).toEqual([])
 })
 
-test('a till that has slept for half an hour asks what has run out since, and one that was only left for a moment doesn’t', async () => {
+test('a till that slept for half an hour reloads its switches, but not after a short absence', async () => {
   const path = 'SdPosConfig/GetPosSaleOpenPara'
   await open()
   const look = async () => {
@@ -375,7 +375,7 @@ test('a till that has slept for half an hour asks what has run out since, and on
   expect([await look(), await look()]).toEqual([asked + 1, asked + 1])
 })
 
-test('an order that is fetched from hold right after a handover stays its seller’s', async () => {
+test('an order taken from hold right after a handover keeps its salesperson', async () => {
   await open({}, { posLogin: { ...login, signedInOn: new Date().toDateString() } })
   const [usual, colleague] = [state.salesman, { id: 9, employeeName: '营业员9', employeeCode: '9' }]
   leaveShift()
@@ -412,7 +412,7 @@ test('a till that is never left takes a new version after a handover, once its c
   await vi.advanceTimersByTimeAsync(20_000)
 })
 
-test('what was typed for a customer before any goods came in is there after a reload', async () => {
+test('a sale without goods keeps its name after a reload, so that typed input is found again', async () => {
   await open({}, { saleName: 'first' })
   expect(saleName()).toBe('first')
 })
@@ -444,7 +444,7 @@ test.each([
   ['ten minutes ago, and are there', { at: noon - 9 * minute }, '共 2 件'],
   ['by the version before, and are there', {}, '共 2 件'],
   ['yesterday, and are gone', { at: noon - 24 * 60 * minute }, '共 0 件'],
-])('goods were left in the cart %s: nobody is asked', async (_when, kept, words) => {
+])('the till asks nothing about goods that were left in the cart %s', async (_when, kept, words) => {
   await comeBack(kept)
   expect(page.text()).toContain(words)
   expect(page.text()).not.toContain('顾客还在吗')
@@ -457,7 +457,7 @@ test.each([
 test.each([
   ['清空商品', 0],
   ['继续收银', 2],
-])('goods that have lain for a while are asked about once, with the answer %s', async (answer, qty) => {
+])('the till asks once about goods left in the cart for over ten minutes, with the answer %s', async (answer, qty) => {
   const at = noon - 11 * minute
   await comeBack({ at })
   expect(page.text()).toContain('11:49 的 2 件商品还没有结算，顾客还在吗？')
@@ -469,7 +469,7 @@ test.each([
   expect(onDevice.get('openSale')?.at).not.toBe(at)
 })
 
-test('a shop that is open past midnight asks about the goods of the evening, and then who sells', async () => {
+test('a till in use past midnight asks first about goods in the cart, and then who sells', async () => {
   const midnight = new Date().setHours(0, 0, 0, 0)
   await comeBack({ at: midnight - 10 * minute }, midnight + 5 * minute, { ...login, signedInOn: 'yesterday' })
   expect(page.text()).toContain('23:50 的 2 件商品还没有结算，顾客还在吗？')
@@ -479,7 +479,7 @@ test('a shop that is open past midnight asks about the goods of the evening, and
   await vi.waitFor(() => expect(page.text()).toContain('今天还是这样吗？'))
 })
 
-test('a card without goods is gone after a while; money that was taken is finished, and the page says whose it is', async () => {
+test('a member left without goods is removed, and a partly paid sale shows whose it is', async () => {
   await comeBack({ at: noon - 11 * minute, sale: { memberDetail: gold } })
   expect(sale.memberDetail).toBeNull()
   page.close()
@@ -489,7 +489,7 @@ test('a card without goods is gone after a while; money that was taken is finish
   expect(page.text()).not.toContain('顾客还在吗')
 })
 
-test('a till that is left while it opens begins nothing', async () => {
+test("a till that is left while it opens doesn't go on in the background", async () => {
   const answer = await openSlowly(login)
   await page.stack.redirect('/pages/mobilePOS/estimateClarifyPage/estimateClearanceList')
   answer(shop[methods])
@@ -497,7 +497,7 @@ test('a till that is left while it opens begins nothing', async () => {
   expect(page.sent('SdPosCacheorder/QuestCacheOrderCount')).toEqual([])
 })
 
-test('the number of a receipt is no barcode, but its order opens from there', async () => {
+test("a receipt number entered as a barcode offers to open that receipt's order", async () => {
   const sold = { id: 5, billCode: 'XS2612240001' }
   await open({
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, onDutyInquiry: 1 },
@@ -511,7 +511,7 @@ test('the number of a receipt is no barcode, but its order opens from there', as
   await vi.waitFor(() => expect(page.text()).toContain('订单详情'))
 })
 
-test('a sale that nobody has sold yet isn’t settled: the till asks who does, also among those who came since', async () => {
+test("a sale without a salesperson can't be settled until one is chosen, new colleagues included", async () => {
   await open({ 'EmployeeManagement/GetAllListForSelect': sellers })
   await vi.waitFor(() => expect(document.body.textContent).toContain('选择营业员'))
   document.querySelector<HTMLElement>('.sheet-mask')!.click()
@@ -527,7 +527,7 @@ test('a sale that nobody has sold yet isn’t settled: the till asks who does, a
   await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2))
 })
 
-test('where several sell, the till names who does, and each line its own once there are two', async () => {
+test('the till shows the current salesperson, and each line its own once there are two', async () => {
   state.salesman = sellers[0]
   await open({ 'EmployeeManagement/GetAllListForSelect': sellers })
   const names = () => page.text().match(/营业员\d/g)
@@ -553,13 +553,13 @@ const wholeOrderOffer = (...ids: number[]): Replies => ({
 test.each([
   ['the only promotion of the whole order is named', [17], '可选：满 30 减 5'],
   ['of several it says how many', [18, 19], '2 个活动可选'],
-])('beside the cart %s, and none is chosen by itself', async (_what, ids, words) => {
+])('beside the cart, %s, and none is applied automatically', async (_what, ids, words) => {
   await open(wholeOrderOffer(...ids))
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain(`整单 ${words}`), 3000)
   expect(order().payamount).toBe('100.00')
 })
-test('an offer stays in its place while the till asks what the next piece brings, and goes when that is none', async () => {
+test('an offered promotion stays while the next piece is checked, and disappears if none is left', async () => {
   await open(wholeOrderOffer(17))
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('可选：满 30 减 5'))
@@ -580,18 +580,15 @@ test('an offer stays in its place while the till asks what the next piece brings
 test.each<[string, number, Replies]>([
   ['取餐码', 7, { 'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 } }],
   ['小票号', 8, settings({ SD0020: '1' })],
-])(
-  'a counter that wants a %s says before it asks for it that the order may have a promotion',
-  async (code, offer, replies) => {
-    await open({ ...wholeOrderOffer(offer), ...replies })
-    await enter('6901')
-    await page.tap('结算')
-    await vi.waitFor(() => expect(page.text()).toContain('整单有活动可选'))
-    expect(page.text()).not.toContain(code)
-    await page.tap('结算')
-    await vi.waitFor(() => expect(page.text()).toContain(code))
-  },
-)
+])('the till mentions a possible promotion of the order before it asks for a %s', async (code, offer, replies) => {
+  await open({ ...wholeOrderOffer(offer), ...replies })
+  await enter('6901')
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain('整单有活动可选'))
+  expect(page.text()).not.toContain(code)
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain(code))
+})
 
 test('a promotion that comes while the till asks about a price is named before the payment', async () => {
   const free = { ...shirt, productId: 2, productName: '足金项链', retailPrice: 0 }
@@ -632,7 +629,7 @@ test('goods without a price are sold for nothing only after a yes, which holds u
   await page.tap('取消')
 })
 
-test('whoever may not sell adds nothing, and settles nothing', async () => {
+test("a user who may not sell can't add goods to the cart", async () => {
   await open({ 'ModuleManagement/GetButtonPermission': { NormalSales: 0 } })
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('当前用户无正常销售权限，不可添加商品！'))
@@ -655,7 +652,7 @@ test.each([
   expect(page.text()).toContain('共 1 件')
 })
 
-test('a label that names its batch sells from that one as long as it has any, and a barcode from the one that expires first', async () => {
+test('a batch label sells from its batch while stock lasts, and a barcode from the first to expire', async () => {
   const cream = { productId: 1, skuId: 15, productName: '面霜', barcode: '6905', retailPrice: 100, lotMgt: true }
   await open({
     'Price/GetProductInfoByBarcodeSinge': cream,
@@ -674,7 +671,7 @@ test('a label that names its batch sells from that one as long as it has any, an
   ])
 })
 
-test('a piece that is scanned into a quantity is named, and the quantity stays', async () => {
+test('a code scanned into the quantity field is reported, and the quantity stays', async () => {
   await open()
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
@@ -689,7 +686,7 @@ test('a piece that is scanned into a quantity is named, and the quantity stays',
 test.each([
   ['closes as the goods come in that it was meant for', undefined, 0],
   ['stays where a number is being typed', '6', 1],
-])('数量, tapped before the last scan has its answer, %s', async (_case, typed, sheets) => {
+])('the 数量 dialog, opened before the last scan is answered, %s', async (_case, typed, sheets) => {
   await open()
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
@@ -714,7 +711,7 @@ test.each([
   ['is forgotten by the next digit, which belongs to the price', ['8', '5'], 85],
   ['is taken back by the key that erases', ['退格'], 100],
   ['may be changed by the cashier who taps its box', ['折扣，如 0.85', '5'], 95],
-])('a usual discount %s', async (_what, keys, price) => {
+])('a preset discount in the price dialog %s', async (_what, keys, price) => {
   await open({
     ...settings({ SD0030: '1' }),
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, ChangeAmountSales: 1, ChangeDiscountSales: 1 },
@@ -727,7 +724,7 @@ test.each([
   expect(cart()).toMatchObject([{ payamount: price }])
 })
 
-test('whoever types a price reads which promotion ends with it, and of none before, nor where it is not met', async () => {
+test('only a typed price names the promotion that it ends, and only if that promotion applies', async () => {
   await open({
     ...settings({ SD0030: '1' }),
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, ChangeAmountSales: 1, ChangeDiscountSales: 1 },
@@ -750,7 +747,7 @@ test('whoever types a price reads which promotion ends with it, and of none befo
   ])
 })
 
-test('"+" takes a piece too many of a return back', async () => {
+test('"+" lowers the number of pieces in a return', async () => {
   await open()
   sellAs(saleTypes.goodsBack, '退货')
   await enter('6901')
@@ -776,23 +773,26 @@ test('without payment methods the till stays closed, until they come', async () 
   expect(page.text()).toContain('扫描商品开始收银')
 })
 
-test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody else’s after %s', async (action) => {
-  await open({
-    'ModuleManagement/GetButtonPermission': { NormalSales: 1, hangingOrder: 1 },
-    'SdPosCacheorder/Create': 8,
-  })
-  await enter('6903')
-  await enter('6901')
-  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
-  await page.tap('更多', action, action)
-  // The refused piece is not in the order that goes on hold, so the till asks about it first.
-  if (action === '挂单') {
-    await vi.waitFor(() => expect(page.text()).toContain('售罄的帽子 可用库存数量不足'))
-    document.querySelector<HTMLElement>('.dialog .main')!.click()
-  }
-  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
-  expect(page.text()).not.toContain('没有计入')
-})
+test.each([['清空商品'], ['挂单']])(
+  'a refused piece is no longer listed for the next customer after %s',
+  async (action) => {
+    await open({
+      'ModuleManagement/GetButtonPermission': { NormalSales: 1, hangingOrder: 1 },
+      'SdPosCacheorder/Create': 8,
+    })
+    await enter('6903')
+    await enter('6901')
+    await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+    await page.tap('更多', action, action)
+    // The refused piece is not in the order that goes on hold, so the till asks about it first.
+    if (action === '挂单') {
+      await vi.waitFor(() => expect(page.text()).toContain('售罄的帽子 可用库存数量不足'))
+      document.querySelector<HTMLElement>('.dialog .main')!.click()
+    }
+    await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
+    expect(page.text()).not.toContain('没有计入')
+  },
+)
 
 const methods = 'PaymentManagement/GetPaymentListForPos'
 const scan = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
@@ -808,7 +808,7 @@ async function openSlowly(posLogin: object, storage = {}) {
   return (found: unknown) => answer(found)
 }
 
-test('pieces scanned while the till opens count once it is open; a till that stays shut is named', async () => {
+test('pieces scanned while the till opens count once it is open, or are named if it stays closed', async () => {
   const answer = await openSlowly(login)
   scan('6902')
   answer([])
@@ -823,7 +823,7 @@ test('pieces scanned while the till opens count once it is open; a till that sta
   expect(page.text()).toContain('售罄的帽子 可用库存数量不足')
 })
 
-test('a piece scanned while a paid sale is taken up isn’t the next customer’s', async () => {
+test("a piece scanned while a paid sale is restored isn't added to the next customer's cart", async () => {
   const payments = [{ payTypeid: 0, paymentId: 901, paymentName: '现金', amount: 200, currencyId: 1 }]
   const answer = await openSlowly(login, { openSale: { posLogin: login, sale: goodsOfBefore, payments } })
   scan('6901')
@@ -834,7 +834,7 @@ test('a piece scanned while a paid sale is taken up isn’t the next customer’
   expect(page.text()).toContain('共 0 件')
 })
 
-test('a piece that waits for a till which is reloaded before it opens is looked up again', async () => {
+test('a piece scanned while the till opens is kept across a reload, to be looked up again', async () => {
   const answer = await openSlowly(login)
   scan('6901')
   window.dispatchEvent(new Event('pagehide'))
@@ -865,7 +865,7 @@ test('a piece scanned while the till asks something says why it doesn’t count'
   await answer
 })
 
-test('a piece that was refused stays in sight behind the next scan, and settling asks about it', async () => {
+test('a refused piece stays listed after the next scan, and 结算 asks about it', async () => {
   await open()
   await enter('6903')
   await enter('6901')
@@ -881,7 +881,7 @@ test('a piece that was refused stays in sight behind the next scan, and settling
 const lookUp = 'Price/GetProductInfoByBarcodeSinge'
 const found = (code: string) => (shop[lookUp] as (sent: Sent) => unknown)({ fields: { barCode: code } } as never)
 
-test('whichever code of its box was refused, a ring that has come in by its own is missing no more', async () => {
+test('a ring added by its unique code is no longer missing, even if its box codes were refused', async () => {
   const ring = { ...shirt, productName: '戒指', uniqueMgt: true, skuCode: 'R', barcode: '6905', barcode1: '4006' }
   let line = Promise.resolve()
   await open({
@@ -916,7 +916,7 @@ async function scanSlowly() {
 test.each([
   ['goods that were refused stay named', '6903', '售罄的帽子'],
   ['the next piece is named behind a code without goods', '4711', '上衣'],
-])('on a slow line %s', async (_case, code, named) => {
+])('on a slow network, %s', async (_case, code, named) => {
   await open()
   let answer = () => {}
   const line = new Promise<void>((resolve) => (answer = resolve))
@@ -931,7 +931,7 @@ test.each([
 test.each([
   ['清空商品', ['更多', '清空商品', '清空商品'], '扫描后已换单，没有计入', '共 0 件'],
   ['换新', ['换新'], '扫描后切换了退回和换新，没有计入', '共 -1 件'],
-])('a piece whose answer comes after %s counts for nobody, and is named', async (what, taps, words, pieces) => {
+])('a piece that is found only after %s is not counted, and is named', async (what, taps, words, pieces) => {
   await open()
   if (what === '换新') sellAs(saleTypes.goodsBack, '退货')
   await enter('6901')
@@ -943,7 +943,7 @@ test.each([
   expect(page.text()).toContain(pieces)
 })
 
-test('a piece scanned while the till prepares the payment comes in first; a second tap opens no second payment', async () => {
+test('a piece scanned before the payment opens is added first, and a second tap has no effect', async () => {
   await open()
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
@@ -966,7 +966,7 @@ test('a piece scanned while the till prepares the payment comes in first; a seco
   expect([page.stack.pages.length, page.sent('SdPosOrder/GetBillCode').length]).toEqual([2, 1])
 })
 
-test('a piece that is refused under a question on the way to the payment is named before it opens, and only once', async () => {
+test('a piece refused while 结算 asks a question is named once, before the payment opens', async () => {
   await open({ [lookUp]: { ...shirt, productId: 3, retailPrice: 0 } })
   await enter('6901')
   await page.tap('结算')
@@ -998,7 +998,7 @@ async function scanInto(name: string, code: string, begin = 9000) {
   press('Enter', begin + 80)
 }
 
-test('a piece whose price didn’t come is taken off before anybody pays, and not on the way there', async () => {
+test("a piece whose price can't be calculated is removed, and the payment doesn't open", async () => {
   const line = { qty: 1, retailPrice: 100, saleTypeID: 1, sdPosOrderUniqueDto: [] }
   const scarf = { ...line, seq: 2, skuId: 11, productName: '围巾', payamount: 70, payPrice: 70, lineId: 'a' }
   const yoghurt = { ...line, seq: 1, skuId: 12, productName: '酸奶', payamount: 10, payPrice: 10, lineId: 'b' }
@@ -1045,7 +1045,7 @@ test('one piece without an answer doesn’t hold up the till for minutes', async
   await vi.waitFor(() => expect(page.text()).toContain('2 没有计入'))
 })
 
-test('who scans on while each answer takes longer than a scan hears of no fault', async () => {
+test("a user who scans faster than the answers come isn't told that the network fails", async () => {
   await open()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   page.replies[lookUp] = async ({ fields }: Sent) => {
@@ -1063,7 +1063,7 @@ test.each([
   ['取餐码', '6901234500109', { 'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 } }],
   ['小票号', '6901234500109', { ...settings({ SD0020: '1' }), 'Price/GetProductInfoByBarcodeSinge': shirt }],
 ])(
-  'a forgotten piece that is scanned into %s is no number: it is named, and nothing is paid yet',
+  'a barcode scanned into the %s field is reported, not entered, and the payment stays closed',
   async (name, code, replies) => {
     await open(replies)
     await enter('6901')
@@ -1097,7 +1097,7 @@ test('a piece that is scanned right after the paper ticket doesn’t become a pa
   expect([(page.find('小票号') as HTMLInputElement).value, order().smallTicketNo]).toEqual(['8800017', ''])
 })
 
-test('a sale whose end a full disk has not kept is over, and its number serves nobody else', async () => {
+test("a finished sale that a full disk kept as open is dropped, and its number isn't used again", async () => {
   const line = { productId: 1, skuId: 11, productName: '上衣', retailPrice: 100, qty: 1 }
   const sale = { commodityCollectionData: [line], POSMainTableData: { billCode: 'XS0' } }
   const made = { items: [{ id: 5, billCode: 'XS0' }] }

@@ -19,7 +19,7 @@ test.each([
   ['batchCorrelation/singleChoiceBatch', '选择批次'],
   ['commodityDetail/commodityDetail', '商品详情'],
   ['uniqueCodeList/uniqueCodeList', '查看商品唯一码'],
-])('%s ends with its line, though the next customer has the same goods', async (route, title) => {
+])('the page %s closes when its line is deleted, even if the same goods are scanned again', async (route, title) => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     storage: { posLogin: login },
@@ -42,7 +42,7 @@ test.each([
   ['the shop’s goods', '商品名称、编码', () => {}],
   ['gifts', '赠品名称', () => openBeside('giftModify/giftModify', { line: cart()[0].lineId })],
   ['goods in exchange', '商品名称', () => openAddOns(cart()[0])],
-])('a piece that is scanned into the search for %s beside the cart is sold', async (_goods, placeholder, open) => {
+])('a piece scanned into the search for %s beside the cart is added to the cart', async (_goods, placeholder, open) => {
   const found = shop['Price/GetProductInfoByBarcodeSinge'] as (sent: Sent) => unknown
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,

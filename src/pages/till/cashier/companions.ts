@@ -4,12 +4,12 @@ import { toast } from '@/platform'
 import { followQuestions } from '@/pos/counter'
 import { DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followHeldOrders, followPapers } from '@/pos/orders'
 import { followCustomerDisplay, openCustomerDisplay, type Companion } from '@/pos/shift'
-import { takeUpPapers } from '@/print'
+import { recoverPapers } from '@/print'
 import { openQuestions } from './openQuestions'
 
 /** The work that an open till does beside its sale. */
 export const companions = (t: Translate): Companion[] => [
-  { name: ['unprintedPapers', '未打印的单据'], start: takeUpPapers },
+  { name: ['unprintedPapers', '未打印的单据'], start: recoverPapers },
   { name: ['receiptPrinting', '小票打印'], start: followPapers },
   { start: () => followQuestions(openQuestions) },
   // Old orders that nobody came back for are deleted first, so that they aren't counted.

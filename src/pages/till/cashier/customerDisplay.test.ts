@@ -42,7 +42,7 @@ const open = async (posDualScrpv: object[], replies: Replies = {}) => {
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
 }
 
-test("the customer reads each change of the cart beside the shop's pictures, and sees the chain's when the till is left", async () => {
+test("the customer screen shows the cart and the shop's pictures, and the chain's if the till is left", async () => {
   const hongKong = { id: 1, currencyName: '港币', symbol: 'HK$' }
   await open([picture, { ...picture, ouId: 0 }], { 'CurrencyManagement/GetCurrencyByOu': hongKong })
   expect(openWithUrl).toHaveBeenCalledWith(expect.stringContaining('hybrid/html/subScreen/index'))
@@ -64,13 +64,13 @@ test("the customer reads each change of the cart beside the shop's pictures, and
   expect(shown.at(-1)).toMatchObject({ type: 2, posDualScrpv: [{ isShow: true }] })
 })
 
-test('a shop without pictures of its own keeps its cart to itself', async () => {
+test("the customer screen doesn't show the cart of a shop without pictures of its own", async () => {
   await open([{ ...picture, ouId: 0 }])
   expect(shown.map(({ type }) => type)).not.toContain(3)
   page.close()
 })
 
-test('pictures that come after the till was left don’t bring its cart back', async () => {
+test("pictures that load after the till was left don't bring its cart back to the customer screen", async () => {
   let come = (_media: object[]) => {}
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -88,7 +88,7 @@ test('pictures that come after the till was left don’t bring its cart back', a
   expect(shown.at(-1)).toMatchObject({ type: 2 })
 })
 
-test('a customer screen that fails leaves the till open: it is named, noted in the log, and sent each change all the same', async () => {
+test('a failing customer screen is reported and logged, and still gets each change of the cart', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   openWithUrl.mockImplementationOnce(() => {
     throw new Error('no second screen')

@@ -12,7 +12,7 @@ import { addPackage } from '@/pos/goods'
 import { order, sale, saleTypes } from '@/pos/sale'
 import { cardAdvice } from './refusals'
 
-test('whoever scans a coupon is led to the member, and then to the button beside; of any other code nobody says so', async () => {
+test('a scanned coupon, unlike other codes, leads to the member and then to the coupon button', async () => {
   const coupons = [
     { couponCode: 'YHQ1005', couponName: '满 100 减 20', couponTypeid: couponKinds.amount },
     { couponCode: 'DHQ7', couponName: '兑换拿铁', couponTypeid: couponKinds.exchange },
@@ -45,7 +45,7 @@ test('whoever scans a coupon is led to the member, and then to the button beside
   expect(advice).toEqual(['该券不适用于当前销售类型', '优惠券：在会员右边选用'])
 })
 
-test('a member who joins pays the members’ price for what is in the cart, and for what follows; without a member it costs the same as before', async () => {
+test('a member pays member prices for goods scanned before and after joining, until removed', async () => {
   await open()
   await enter('6901')
   await shows('100.00')
@@ -85,7 +85,7 @@ test.each<[string, string, Replies]>([
     '会员价方案已停用',
     { 'AreaVipPriceProject/RedisAreaVipPrice': refused('会员价方案已停用') },
   ],
-])('%s changes nothing, and the sale goes on', async (reason, words, replies) => {
+])('the sale goes on at normal prices after %s', async (reason, words, replies) => {
   await open(replies)
   await enter('6901')
   await shows('100.00')
@@ -140,7 +140,7 @@ test.each<[string, object, string, Replies]>([
     '100.00',
     { 'AreaVipPriceProject/RedisAreaVipPrice': refused('会员价方案已停用') },
   ],
-])('a card that is shown before 取单 %s', async (_what, more, text, replies) => {
+])('a member card entered before 取单 %s', async (_what, more, text, replies) => {
   await open({ ...onHold({ id: 8, ...more }, { id: 9, mbCardCode: 'VIP7' }), ...replies })
   await join(gold.mobile)
   await shows('王芳')
@@ -156,7 +156,7 @@ const question = '王芳 的会员卡用于哪一单？'
 test.each([
   ['the one that is taken next', '新取的单', { mbCardCode: '', payamount: '100.00' }, '80.00', true],
   ['the one that goes back', '放回的单', { mbCardCode: 'VIP7', payamount: '80.00' }, '100.00', false],
-])('a card that has joined a wrong order from hold is for %s', async (_which, button, back, price, isHere) => {
+])('a member card on a wrong order from hold can go to %s', async (_which, button, back, price, isHere) => {
   await open(onHold({ id: 8 }, { id: 9 }))
   await join(gold.mobile)
   await shows('王芳')
@@ -174,7 +174,7 @@ test.each([
 test.each([
   ['before 取单 is mostly for the order that is taken next', true, { mbCardCode: '' }],
   ['behind 取单 is mostly for the order in hand', false, { mbCardCode: 'VIP7' }],
-])('a card that is shown %s: the blue button says so', async (_when, cameFirst, back) => {
+])('the main button reflects that a member card shown %s', async (_when, cameFirst, back) => {
   await open(onHold({ id: 8 }, { id: 9 }))
   if (cameFirst) await join(gold.mobile)
   await page.tap('取单', 'XS8')
@@ -189,7 +189,7 @@ test.each([
   )
 })
 
-test('a card that waits for its own order joins it also where the wrong one goes back at the second try', async () => {
+test('a member card joins its own order even if putting the wrong one back on hold first fails', async () => {
   await open({ ...onHold({ id: 8 }, { id: 9 }), 'SdPosCacheorder/Create': refused('维护中') })
   await join(gold.mobile)
   await shows('王芳')
@@ -206,7 +206,7 @@ test('a card that waits for its own order joins it also where the wrong one goes
 test.each([
   ['is back on hold with it', ['挂单并取单'], 1],
   ['has lost its only goods', [], 0],
-])("an order's own member doesn't join the next one where that order %s", async (_how, answer, count) => {
+])("the member of an order doesn't join the next one when the first order %s", async (_how, answer, count) => {
   await open(onHold({ id: 8, mbCardCode: 'VIP8' }, { id: 9 }))
   await page.tap('取单', 'XS8')
   await shows('李红')
@@ -219,7 +219,7 @@ test.each([
   expect(page.sent('SdPosCacheorder/Create')).toMatchObject(count ? [own] : [])
 })
 
-test("an order's own member goes back on hold with it where another kind of sale begins", async () => {
+test('an order from hold leaves the cart with its member when another kind of sale begins', async () => {
   const rights = { NormalSales: 1, ReturnWithoutReceipt: 1 }
   await open({ ...onHold({ id: 8, mbCardCode: 'VIP8' }), 'ModuleManagement/GetButtonPermission': rights })
   await page.tap('取单', 'XS8')
@@ -233,7 +233,7 @@ test("an order's own member goes back on hold with it where another kind of sale
 test.each([
   ['a cart that was rung up here', [], '80.00'],
   ['an order from hold to which goods were added', ['取单', 'XS8'], '160.00'],
-])('%s takes its card along on hold', async (_which, taps, price) => {
+])('%s goes on hold together with its member card', async (_which, taps, price) => {
   await open(onHold({ id: 8 }, { id: 9 }))
   await page.tap(...taps)
   await enter('6901')
@@ -245,7 +245,7 @@ test.each([
   expect(page.sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { mbCardCode: 'VIP7' } }])
 })
 
-test('who has shown a card is still there in another kind of sale, with all points, and leaves with 清空商品', async () => {
+test('a member stays with all points in another kind of sale, and is removed by 清空商品', async () => {
   await open({ 'ModuleManagement/GetButtonPermission': { NormalSales: 1, ReturnWithoutReceipt: 1 } })
   await join(gold.mobile)
   await shows('王芳')
@@ -262,7 +262,7 @@ test('who has shown a card is still there in another kind of sale, with all poin
   await shows('卡号/手机号登入')
 })
 
-test('the member of an order that comes back isn’t whoever buys next', async () => {
+test("the member of a returned order doesn't join the next sale", async () => {
   await open({ 'ModuleManagement/GetButtonPermission': { NormalSales: 1 } })
   await enter('6901')
   await join(gold.mobile)
@@ -273,7 +273,7 @@ test('the member of an order that comes back isn’t whoever buys next', async (
   await shows('卡号/手机号登入')
 })
 
-test('a member’s coupons are given up only after a question, also where nobody has reserved them', async () => {
+test('removing a member asks before coupons are given up, even if they are not reserved yet', async () => {
   await open()
   await enter('6901')
   await join(gold.mobile)
@@ -304,7 +304,7 @@ const event = (code: string) => window.dispatchEvent(new CustomEvent('NativeScan
 describe.each([
   ['event', event],
   ['keys', scanKeys],
-])('codes that come in by %s while the till asks for the member', (_input, read) => {
+])('codes scanned by %s while the till asks for the member', (_input, read) => {
   async function scan(...codes: string[]) {
     for (const code of codes) {
       // Sooner it would be the same code, read twice.
@@ -317,7 +317,7 @@ describe.each([
     ['by itself', 1],
     ['by itself', 3],
     ['after a tap', 3],
-  ])('asked %s, they are goods where no member was found: %i', async (asked, count) => {
+  ])('codes that belong to no member are added as goods when the till asks %s: %i', async (asked, count) => {
     if (asked === 'by itself') await openAsking()
     else {
       startScanInputs()
@@ -329,7 +329,7 @@ describe.each([
     await shows(`共 ${count} 件`)
   })
 
-  test('an old card is neither a member nor a missing piece', async () => {
+  test("an unknown member card is reported, and isn't listed as a missing piece", async () => {
     await openAsking()
     await scan('OLD-7')
     await page.tap('确定')
@@ -339,7 +339,7 @@ describe.each([
     expect(page.text()).not.toContain('没有计入')
   })
 
-  test('the customer’s number is typed over them', async () => {
+  test('a typed phone number replaces scanned codes in the field, which are added as goods', async () => {
     await openAsking()
     await scan('6901', '6901')
     await page.type(memberField, gold.mobile)
@@ -348,7 +348,7 @@ describe.each([
     await shows('¥160.00')
   })
 
-  test('one comes while the member is looked up', async () => {
+  test('a piece scanned while the member is looked up is added at the member price', async () => {
     let found = () => {}
     await openAsking()
     page.replies['pos/searchMember'] = () => new Promise((resolve) => (found = () => resolve(answers(gold))))
@@ -360,7 +360,7 @@ describe.each([
     await shows('¥80.00')
   })
 
-  test('a card that is scanned twice, or in place of a number that was begun by hand, is no piece', async () => {
+  test("a card scanned twice, or over a number begun by hand, isn't taken for goods", async () => {
     await openAsking()
     await page.type(memberField, '13')
     await scan(gold.mobile, gold.mobile, '6901')
@@ -374,7 +374,7 @@ describe.each([
 test.each([
   ['is scanned right before the member joins', 'scanned first'],
   ['is scanned while the till asks for the member, who then is registered,', 'registered'],
-])('a piece that %s has the promotions for members, and nobody pays before', async (_when, way) => {
+])('a piece that %s gets the promotions for members before the payment opens', async (_when, way) => {
   const activity = { activityId: 5, activityTypeId: 1, activityCode: 'HD5', activityName: '会员专享' }
   let offer = () => {}
   startScanInputs()
@@ -414,7 +414,7 @@ test.each([
   expect(order().payamount).toBe('60.00')
 })
 
-test('a customer joins with the code of who serves them, which is asked for by a tap', async () => {
+test('a customer can join by a code of the salesperson, which is loaded only after a tap', async () => {
   await open({ 'pos/QueryQrCode': plain({ code: 0, msg: 'https://join.test/E1' }) })
   await page.tap('卡号/手机号登入')
   expect(page.sent('pos/QueryQrCode')).toEqual([])
@@ -423,7 +423,7 @@ test('a customer joins with the code of who serves them, which is asked for by a
   expect(document.querySelector('.qr-code')).not.toBeNull()
 })
 
-test('a shop that wants each customer to be asked asks the first one too', async () => {
+test('a till set to ask each customer for a member card also asks the first one', async () => {
   await open({
     'BasParaConfig/GetParaByOuIdAndShopId': {
       ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
@@ -433,7 +433,7 @@ test('a shop that wants each customer to be asked asks the first one too', async
   await vi.waitFor(() => expect(document.querySelector('[placeholder="请录入会员卡号或手机号"]')).not.toBeNull())
 })
 
-test('after a restart the till shows its last sale, and asks for no salesperson before it has loaded them', async () => {
+test('a restarted till shows its last sale, and asks for no salesperson before they are loaded', async () => {
   state.salesman = null
   const now = Date.now()
   const sold = { id: now, billCode: 'XS7', payamount: 100, change: 0, soldAt: now }
@@ -442,7 +442,7 @@ test('after a restart the till shows its last sale, and asks for no salesperson 
   expect(page.text()).not.toContain('请选择营业员')
 })
 
-test("the till ends a reminder without writing an older remark over a colleague's", async () => {
+test("ending a reminder for out-of-stock goods keeps a colleague's newer remark", async () => {
   const wish = {
     id: 5,
     shopId: 11,
@@ -473,7 +473,7 @@ test("the till ends a reminder without writing an older remark over a colleague'
   ])
 })
 
-test('what the shop lacks is registered once, though its answer got lost and the cashier taps again', async () => {
+test('out-of-stock goods are registered only once if the answer is lost and the user taps again', async () => {
   const wishes: object[] = []
   const path = 'SdBackorderIntentionRegistration'
   await open({
@@ -496,7 +496,7 @@ test('what the shop lacks is registered once, though its answer got lost and the
   expect(page.text()).not.toContain('王芳')
 })
 
-test('a package that the shop lacks is registered by its goods, which are named before', async () => {
+test('an out-of-stock package is registered as its single goods, which are named first', async () => {
   const path = 'SdBackorderIntentionRegistration'
   await open({
     'ModuleManagement/GetButtonPermission': { NormalSales: 1 },
@@ -524,7 +524,7 @@ test('a package that the shop lacks is registered by its goods, which are named 
   expect(page.requests.find(({ name }) => name === `${path}/Update`)?.body).toMatchObject([{ skuId: 11, qty: 1 }])
 })
 
-test('nobody loses points that are worth more than the sale: the till takes fewer, or goes back to the goods', async () => {
+test('the till uses no more points than the sale is worth, and asks before reducing them', async () => {
   const rule = {
     tacticCode: 'JF',
     integral: 100,

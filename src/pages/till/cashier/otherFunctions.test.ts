@@ -20,7 +20,7 @@ const open = async (rights: object, more: Replies = {}) => {
 }
 afterEach(() => page.close())
 
-test("the menu shows what one may do, and no page that isn't there", async () => {
+test("the till's menu shows only what the user may do", async () => {
   await open({ BusinessHoursEnded: 1, shiftSwitching: 0, logTracker: 0 })
   await page.tap('更多')
   for (const name of ['打印设置', '小票号', '退换货', '交班', '挂单']) expect(page.text()).toContain(name)
@@ -33,15 +33,18 @@ test.each([
   ['a counter that takes guests’ orders', { id: 1 }, true],
   ['another one', null, false],
   ['another one, whose answer has no result', plain({ success: true }), false],
-])('点餐中心 is offered at %s: %o', async (_counter, info, isOffered) => {
-  await open({}, { 'SdQrFood/GetCounterFoodInfo': info })
-  await vi.waitFor(() => expect(page.sent('SdQrFood/GetCounterFoodInfo')).not.toEqual([]))
-  await page.settle()
-  await page.tap('更多')
-  expect(page.text().includes('点餐中心')).toBe(isOffered)
-})
+])(
+  '点餐中心 is in the menu only where guests can order, here at %s with the answer %o',
+  async (_counter, info, isOffered) => {
+    await open({}, { 'SdQrFood/GetCounterFoodInfo': info })
+    await vi.waitFor(() => expect(page.sent('SdQrFood/GetCounterFoodInfo')).not.toEqual([]))
+    await page.settle()
+    await page.tap('更多')
+    expect(page.text().includes('点餐中心')).toBe(isOffered)
+  },
+)
 
-test('another shift signs in anew; goods in the cart are given up only after a question', async () => {
+test('switching shifts signs in again, and clears the cart only after a question', async () => {
   await open({ shiftSwitching: 1 })
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
@@ -63,7 +66,7 @@ test('another shift signs in anew; goods in the cart are given up only after a q
   expect(page.text()).toContain('开始收银')
 })
 
-test('who may do nothing but take goods back can begin with it', async () => {
+test('a user who may only take returns can start one from the menu', async () => {
   await open({ NormalSales: 0, ReturnWithoutReceipt: 1 })
   await page.tap('更多')
   expect(page.text()).toContain('无单退换')

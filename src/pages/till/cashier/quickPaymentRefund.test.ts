@@ -40,7 +40,7 @@ async function askFor(replies: Replies, ...channel: string[]) {
   await page.tap('查询')
 }
 
-test('money that arrived without an order goes back once the cashier has seen how much it is', async () => {
+test('a payment without an order is refunded only after the cashier has seen its amount', async () => {
   await askFor({})
   await shows('把 ¥12.50 退回顾客的微信？')
   expect(page.sent('Wechat/AbnormalRefund')).toEqual([])
@@ -51,7 +51,7 @@ test('money that arrived without an order goes back once the cashier has seen ho
   ])
 })
 
-test('the gateway for several wallets hears which one it was, and on which day', async () => {
+test('a refund through the shared gateway names the wallet and the day of the payment', async () => {
   const gathered = { code: 0, amount: 1250, out_Trade_No: 'ZF1' }
   await askFor(
     { 'PayManagementGather/PayQuery': gathered, 'PayManagementGather/PayAbnormalRefund': gathered },
@@ -69,13 +69,13 @@ test.each<[string, Replies, string]>([
   ['an order has used it', { 'SdPosOrder/GetPayOutBill': 'XS7' }, '此商户订单号已被订单使用！'],
   ['nobody has paid', { 'Wechat/Query': { ...paid, trade_state: 'WAIT_BUYER_PAY' } }, '没有找到已付款的记录'],
   ['there is no network', { 'Wechat/Query': noConnection() }, '网络连接异常！'],
-])('nothing goes back when %s', async (_case, replies, text) => {
+])('a payment is not refunded when %s', async (_case, replies, text) => {
   await askFor(replies)
   await shows(text)
   expect(page.text()).not.toContain('退回顾客的微信')
 })
 
-test("a refund without an answer is looked up on the buyer's phone", async () => {
+test("the cashier is told to check the customer's phone after a refund without an answer", async () => {
   await askFor({ 'Wechat/AbnormalRefund': noConnection() })
   await shows('把 ¥12.50 退回顾客的微信？')
   await page.tap('退款')

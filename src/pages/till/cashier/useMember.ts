@@ -1,6 +1,6 @@
 import { thousandFilter } from '@/common'
 import { ref, watch } from 'vue'
-import { useAlone, useAsked } from '@/components'
+import { useAlone, useLoaded } from '@/components'
 import { hasMemberSystem } from '@/members'
 import { toast, usePage, withLoading } from '@/platform'
 import { DigitalTypeParameters, useTillTexts } from '@/pos/counter'
@@ -10,7 +10,7 @@ import {
   benefitsFault,
   mayTakeMember,
   member,
-  openWishes,
+  pendingWishes,
   returnAssociateCardMember,
   searchMemberInfo,
   useWishes,
@@ -21,7 +21,7 @@ import { cart, order, salesman } from '@/pos/sale'
 
 /** Everything about the till's customer: known by card or phone, new, or none at all; with benefits and wishes. */
 export function useMember() {
-  const { stack, shown } = usePage()
+  const { stack, isShown } = usePage()
   const t = useTillTexts()
   const asks = ref<'member' | 'exchange' | 'wish'>()
   const code = ref('')
@@ -47,26 +47,26 @@ export function useMember() {
    * Everything that is scanned while the till asks for a code. A cashier may go on with the goods: codes that were no
    * card or coupon belong in the cart.
    */
-  let scanned: string[] = []
+  let scannedCodes: string[] = []
   /** The last code that was looked up. The next scan takes its place in the field. */
-  let tried = ''
+  let triedCode = ''
   /** What this sale has looked up as a card or a coupon. */
-  const lookedUp = new Set<string>()
-  watch(order, () => lookedUp.clear(), { flush: 'sync' })
+  const lookedUpCodes = new Set<string>()
+  watch(order, () => lookedUpCodes.clear(), { flush: 'sync' })
   /**
    * Closes the question and forgets all scans of the code that answered it. Nothing seems to happen when a card is
    * scanned, so many are scanned twice.
    */
   function answeredBy(text: string) {
-    scanned = scanned.filter((other) => other !== text)
+    scannedCodes = scannedCodes.filter((other) => other !== text)
     asks.value = undefined
   }
 
   const find = (text: string) =>
     alone(() =>
       withLoading(t('gettingMember', '会员获取中，请稍后'), async () => {
-        lookedUp.add(text)
-        const found = await searchMemberInfo(text).finally(() => (tried = text))
+        lookedUpCodes.add(text)
+        const found = await searchMemberInfo(text).finally(() => (triedCode = text))
         if (!found) return toast(t('memberUnknown', '没有找到该会员'))
         await returnAssociateCardMember(found)
         await offerAgain(t)
@@ -82,7 +82,7 @@ export function useMember() {
 
   const exchange = (text: string) =>
     alone(async () => {
-      lookedUp.add(text)
+      lookedUpCodes.add(text)
       const refusal = await withLoading(t('BeingQueried', '正在查询，请稍候'), () => enterExchange(text, t))
       if (refusal) toast(refusal)
       else answeredBy(text)
@@ -104,10 +104,10 @@ export function useMember() {
     })
 
   // Goods that the new member waits for may have come.
-  const { found: wishes, load: loadWishes } = useAsked(
+  const { result: wishes, load: loadWishes } = useLoaded(
     async () => {
       const { cardCode } = member() ?? {}
-      return cardCode ? openWishes({ cardCode }) : []
+      return cardCode ? pendingWishes({ cardCode }) : []
     },
     () => {},
   )
@@ -124,11 +124,11 @@ export function useMember() {
   watch(
     () => order().payamount,
     () => {
-      const left = automaticMemberCouponIntegralUse(t)
-      if (left !== undefined)
+      const usedPoints = automaticMemberCouponIntegralUse(t)
+      if (usedPoints !== undefined)
         toast(
-          left
-            ? t('pointsFollow', '使用的积分已随商品调整为 {0}', thousandFilter(left))
+          usedPoints
+            ? t('pointsFollow', '使用的积分已随商品调整为 {0}', thousandFilter(usedPoints))
             : t('pointsGone', '应付金额不足，已取消使用积分'),
         )
     },
@@ -141,14 +141,14 @@ export function useMember() {
   )
 
   /** A code that is scanned while the till asks for one. The camera isn't needed any more. */
-  function take(next: string) {
-    if (!shown.value) void stack.back()
+  function take(scannedCode: string) {
+    if (!isShown.value) void stack.back()
     // A scanned card replaces a number that was begun by hand, and goods scanned after it don't replace the card.
-    const isOpen = code.value !== tried && scanned.includes(code.value)
-    scanned.push(next)
-    if (asks.value === 'exchange') void exchange(next)
-    else if (isOpen) return
-    code.value = next
+    const hasUntriedScan = code.value !== triedCode && scannedCodes.includes(code.value)
+    scannedCodes.push(scannedCode)
+    if (asks.value === 'exchange') void exchange(scannedCode)
+    else if (hasUntriedScan) return
+    code.value = scannedCode
   }
   return {
     asks,
@@ -164,11 +164,11 @@ export function useMember() {
     wish,
     sendWish,
     takeScanned() {
-      tried = ''
-      return scanned.splice(0)
+      triedCode = ''
+      return scannedCodes.splice(0)
     },
     /** Whether a code was looked up as a card or a coupon. If it isn't goods either, the cart lacks no piece. */
-    wasCard: (text: string) => lookedUp.has(text),
+    wasCard: (text: string) => lookedUpCodes.has(text),
     takesCode: () => (asks.value === 'member' || asks.value === 'exchange' ? take : undefined),
   }
 }

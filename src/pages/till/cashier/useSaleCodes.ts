@@ -1,10 +1,10 @@
 import { onScopeDispose, watch } from 'vue'
 import { ReportedError } from '@/api'
 import { moneyText } from '@/common'
-import { mayEnterGoods, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
-import { afterEntry, enterGoods, findGoods, goodsNameOf, type FoundGoods, type NotForSale } from '@/pos/goods'
+import { mayEnterGoods, tillIsElsewhere, tillIsOpen, tillOpeningFailed, useTillTexts } from '@/pos/counter'
+import { lookUpOtherSizes, enterGoods, findGoods, goodsNameOf, type FoundGoods, type NotForSale } from '@/pos/goods'
 import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
-import { givenBack, orderOfReceipt, takesGoodsBack } from '@/pos/returns'
+import { linesToReturn, orderOfReceipt, takesGoodsBack } from '@/pos/returns'
 import { cart, isLocked, mustBeFinished, order } from '@/pos/sale'
 import { wasCharged } from '@/pos/settlement'
 import type { PosProperty } from '@/pos/stock'
@@ -15,9 +15,9 @@ interface Host {
   covered: () => boolean
   entered: () => void
   /** Asks for the options of a piece, such as its flavour; returns nothing when the piece is cancelled. */
-  ask: (goods: string, properties: PosProperty[]) => Promise<string | undefined>
+  chooseProperties: (goods: string, properties: PosProperty[]) => Promise<string | undefined>
   /** An open popup that wants a code takes it in place of the cart. */
-  other: () => ((code: string) => void) | undefined
+  popupTarget: () => ((code: string) => void) | undefined
   /** Whether such a popup has looked the code up before. */
   wasCard: (code: string) => boolean
 }
@@ -25,7 +25,7 @@ interface Host {
 /** What a code is scanned for. Functions aren't stored: after a reload it belongs to the sale that is restored. */
 interface Purpose {
   /** Why the code doesn't count, or the popup that takes it. */
-  target?: string | ReturnType<Host['other']>
+  target?: string | ReturnType<Host['popupTarget']>
   /** Why the code came too late for its sale, if it did: nobody knows whose bag the piece is in. */
   whyTooLate?: () => string | undefined
 }
@@ -33,7 +33,7 @@ interface Purpose {
 const tenMinutes = 600_000
 
 /** Turns the codes of every scanner into lines. `covered` says what lies above the cart and takes no goods. */
-export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
+export function useSaleCodes({ covered, entered, chooseProperties, popupTarget, wasCard }: Host) {
   const t = useTillTexts()
   /** Whether the till itself asks about a scanned piece. The next codes wait for the answer. */
   let asksAboutPiece = false
@@ -48,7 +48,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
   const early: (() => void)[] = []
   /** If the till opens with a payment, these codes wait until it ends, and would then begin the next sale. */
   let whyTooEarly: Purpose['whyTooLate']
-  watch([tillIsOpen, tillIsElsewhere, tillIsShut], (ends) => {
+  watch([tillIsOpen, tillIsElsewhere, tillOpeningFailed], (ends) => {
     if (!ends.some(Boolean)) return
     whyTooEarly = mustBeFinished() ? noteSale() : undefined
     // After ten minutes the refused goods are gone, and so is the customer who brought them.
@@ -57,7 +57,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
     early.splice(0).forEach((go) => go())
   })
   async function whyNotOnceOpen() {
-    if (!tillIsElsewhere.value && !tillIsShut.value) await new Promise<void>((go) => early.push(go))
+    if (!tillIsElsewhere.value && !tillOpeningFailed.value) await new Promise<void>((go) => early.push(go))
     if (tillIsOpen.value) return mayEnterGoods(t)
     if (tillIsElsewhere.value) return t('tillOpenElsewhere', '收银台已在另一个窗口打开')
     // Nobody has refused the code: a till that is reloaded while it opens looks it up again.
@@ -66,10 +66,12 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
 
   /** Notes which sale a code is scanned for. What it returns tells later why the code came too late, if it did. */
   function noteSale() {
-    const [own, isBack] = [order(), takesGoodsBack.value]
+    const [orderAtScan, tookGoodsBack] = [order(), takesGoodsBack.value]
     return () => {
-      if (order() !== own) return t('scannedForLastSale', '扫描后已换单，没有计入')
-      return takesGoodsBack.value === isBack ? undefined : t('scannedForOtherSide', '扫描后切换了退回和换新，没有计入')
+      if (order() !== orderAtScan) return t('scannedForLastSale', '扫描后已换单，没有计入')
+      return takesGoodsBack.value === tookGoodsBack
+        ? undefined
+        : t('scannedForOtherSide', '扫描后切换了退回和换新，没有计入')
     }
   }
 
@@ -79,18 +81,18 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
    */
   const mayComeBack = (found: FoundGoods | NotForSale) =>
     'goods' in found &&
-    givenBack().some(({ skuId }) => skuId === found.goods.skuId) &&
+    linesToReturn().some(({ skuId }) => skuId === found.goods.skuId) &&
     !cart().some(({ skuId, qty, sourceBillNo }) => skuId === found.goods.skuId && qty > 0 && !sourceBillNo)
 
   const codes = useCodes<FoundGoods | NotForSale | undefined, Purpose | undefined>({
-    keep: 'till',
+    storageName: 'till',
     endsWithSignIn: true,
     // Equal codes after this time (ms) are two pieces.
     antiRepeatWindow: 300,
     // Nobody sees the cart while the camera is open: a label that stays in view would be sold again and again.
     cameraPause: 'stop',
     // Read when the code arrives: until it is handled, a popup may close and the sale may end.
-    context: () => (tillIsOpen.value ? { target: other() ?? whyNot(), whyTooLate: noteSale() } : undefined),
+    context: () => (tillIsOpen.value ? { target: popupTarget() ?? whyNot(), whyTooLate: noteSale() } : undefined),
     async lookUp(code, { target } = {}) {
       if (typeof target === 'function') return target(code) as undefined
       const refusal = target ?? (tillIsOpen.value ? undefined : await whyNotOnceOpen())
@@ -103,7 +105,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       const properties = 'refusal' in found ? undefined : found.properties
       if (properties?.length) await codes.closeCamera()
       const goodsName = 'goods' in found ? found.goods.productName : ''
-      const productProperty = properties?.length ? await answered(ask(goodsName, properties)) : ''
+      const productProperty = properties?.length ? await answered(chooseProperties(goodsName, properties)) : ''
       // The question was cancelled, but the piece may still lie among the others.
       if (productProperty === undefined)
         return { sound: 'shortage', title: t('pieceNotAdded', '这一件没有加入'), note: goodsName }
@@ -112,7 +114,7 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       const activity = activities && (await answered(choosePromotion(activities)))
       if (activities && !activity)
         return refusalOf(found, { refusal: t('noPromotionChosen', '没有选活动，这一件没有加入') }, code, t)
-      const seemsWrong = mayComeBack(found) && t('takenAsNew', '已算作换新，退回的不用扫')
+      const returnWarning = mayComeBack(found) && t('takenAsNew', '已算作换新，退回的不用扫')
       const result = enterGoods(found, t, { productProperty, activity })
       if ('refusal' in result) {
         const answer = refusalOf(found, result, code, t)
@@ -126,33 +128,37 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
       // The code on the box may have been refused, because each piece has a code of its own. For plain goods, a code
       // that was refused later is another piece. A code without an answer names no goods: it may be either, and is
       // forgotten too.
-      const isOnBox = ({ code: own, at, goods }: RefusedCode) =>
-        'goods' in found && (!!found.goods.productUniqueCode || !goods || at <= scan.at) && isShared(own, found.goods)
+      const isOnBox = ({ code: refusedCode, at, goods }: RefusedCode) =>
+        'goods' in found &&
+        (!!found.goods.productUniqueCode || !goods || at <= scan.at) &&
+        isShared(refusedCode, found.goods)
       for (const one of codes.refused.filter(isOnBox)) codes.forget(one)
       // Nor does the last refusal stay, if it names these goods.
       if ('goods' in found && codes.answer.value?.goods === goodsNameOf(found.goods)) codes.clear()
       entered()
-      afterEntry(result.line)
+      lookUpOtherSizes(result.line)
       const { lineId, productName, skuSpecValue } = result.line
-      const now = () => cart().find((line) => line.lineId === lineId)
-      const notice = seemsWrong || result.warning
+      const findLine = () => cart().find((line) => line.lineId === lineId)
+      const notice = returnWarning || result.warning
       return {
         sound: notice ? 'shortage' : 'success',
         title: notice ?? productName,
         note: () =>
-          [notice && productName, skuSpecValue, moneyText((now() ?? result.line).payPrice)].filter(Boolean).join(' · '),
-        count: () => now()?.qty,
+          [notice && productName, skuSpecValue, moneyText((findLine() ?? result.line).payPrice)]
+            .filter(Boolean)
+            .join(' · '),
+        count: () => findLine()?.qty,
       }
     },
   })
 
   async function offerOrder(code: string, answer: CodeAnswer) {
-    const open = await orderOfReceipt(code)
-    if (!open || codes.answer.value !== answer) return
+    const openOrder = await orderOfReceipt(code)
+    if (!openOrder || codes.answer.value !== answer) return
     const go = () => {
       codes.forget({ code, at: Date.now() })
       codes.clear()
-      return open()
+      return openOrder()
     }
     codes.answer.value = { ...answer, advice: undefined, way: { text: t('openThisOrder', '打开这张订单'), go } }
   }
@@ -162,13 +168,13 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
 
   // Reports a network that hangs; scanned codes are added when it answers. While a question is open, the till waits for
   // the cashier.
-  let patience: ReturnType<typeof setTimeout> | undefined
+  let hangTimer: ReturnType<typeof setTimeout> | undefined
   watch(
     () => !covered() && codes.waiting[0],
     (waits) => {
-      clearTimeout(patience)
+      clearTimeout(hangTimer)
       if (waits)
-        patience = setTimeout(
+        hangTimer = setTimeout(
           () =>
             codes.tell({
               sound: 'shortage',
@@ -179,6 +185,6 @@ export function useSaleCodes({ covered, entered, ask, other, wasCard }: Host) {
         )
     },
   )
-  onScopeDispose(() => clearTimeout(patience))
+  onScopeDispose(() => clearTimeout(hangTimer))
   return codes
 }

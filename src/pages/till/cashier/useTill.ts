@@ -4,18 +4,25 @@ import { dateText } from '@/common'
 import { tellFailure } from '@/components'
 import { dialogs, storage, takeNewVersion, usePage, withLoading } from '@/platform'
 import { changeSalesman } from '@/pos/cart'
-import { employeesOf, loadOldSwitches, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
+import {
+  employeesOf,
+  loadOldSwitches,
+  tillIsElsewhere,
+  tillIsOpen,
+  tillOpeningFailed,
+  useTillTexts,
+} from '@/pos/counter'
 import { clearSale } from '@/pos/members'
-import { findAmongHeld, isSold, takeUpForgotten } from '@/pos/orders'
+import { findAmongHeld, isSold, resumeForgottenOrder } from '@/pos/orders'
 import { followPromotions } from '@/pos/promotions'
 import { cart, followSale, keepSale, mustBeFinished, order, sale, setSalesman, till, type Employee } from '@/pos/sale'
 import {
   asksWhoSells,
   basicData,
   goOnWithSale,
-  hasEnded,
+  hasShiftEnded,
   hasEndedElsewhere,
-  isForgotten,
+  isSaleForgotten,
   loadedBeside,
   restoreSale,
   saleOfOtherTill,
@@ -36,15 +43,15 @@ export function useTill() {
   const t = useTillTexts()
   const stage = ref<'opening' | 'open' | 'elsewhere'>('opening')
   /** The error that keeps the till from opening. */
-  const failed = shallowRef<unknown>()
+  const failure = shallowRef<unknown>()
   const salespersons = ref<Employee[]>([])
   const choosesSalesman = ref(false)
   let changesCashier = false
   let stopFollowing = () => {}
   /** Counts the attempts to open the till. Each ends the one before, and leaving the page ends the last. */
-  let latest = 0
+  let latestAttemptNo = 0
   onScopeDispose(() => {
-    latest++
+    latestAttemptNo++
     stopFollowing()
   })
 
@@ -76,9 +83,9 @@ export function useTill() {
     // What was typed for a new member before any goods were scanned belongs to this customer, so the sale keeps its
     // name.
     if (!restoreSale(usualSalesman(employees))) clearSale({ keepsName: true })
-    else if (mustBeFinished()) await takeUpForgotten()
+    else if (mustBeFinished()) await resumeForgottenOrder()
     else if (await isSold().catch(() => false)) clearSale({ codeWasUsed: true })
-    else if (isForgotten()) {
+    else if (isSaleForgotten()) {
       clearSale({ keepsName: true })
       setSalesman()
     } else void findAmongHeld().catch(showError)
@@ -110,17 +117,17 @@ export function useTill() {
   }
 
   async function open() {
-    const own = ++latest
-    const isOver = () => own !== latest
+    const attemptNo = ++latestAttemptNo
+    const isOver = () => attemptNo !== latestAttemptNo
     stage.value = 'opening'
-    failed.value = undefined
+    failure.value = undefined
     stopFollowing()
     try {
       if (!(await load(isOver))) return
     } catch (error) {
       if (isOver()) return
       stopFollowing()
-      failed.value = error
+      failure.value = error
       return tellFailure(error)
     }
     stage.value = 'open'
@@ -134,23 +141,23 @@ export function useTill() {
     if (finishWhatWaits()) return
     askWhoBegins()
     beginDay()
-    if (page.shown.value && !cart().length) await askForTheDay()
+    if (page.isShown.value && !cart().length) await askForTheDay()
   }
 
   /** No salesperson is chosen yet, or the sale of a colleague has ended. */
   const lacksSalesman = () =>
-    stage.value === 'open' && page.shown.value && !state.salesman && salespersons.value.length > 0
+    stage.value === 'open' && page.isShown.value && !state.salesman && salespersons.value.length > 0
   const stopAsking = watch(lacksSalesman, (lacks) => void (choosesSalesman.value ||= lacks))
 
   /** Whether the till was closed while a customer waits for the end of this sale. */
   let saleWaits = false
   /** Opens the unfinished work that customers wait for, one by one. A page above this one resumes its own first. */
   function finishWhatWaits() {
-    if (stage.value !== 'open' || !page.shown.value) return false
-    const next = saleWaits && mustBeFinished() ? paymentPage : unfinishedService()
+    if (stage.value !== 'open' || !page.isShown.value) return false
+    const nextPage = saleWaits && mustBeFinished() ? paymentPage : unfinishedService()
     saleWaits = false
-    if (next) void page.stack.open(next)
-    return !!next
+    if (nextPage) void page.stack.open(nextPage)
+    return !!nextPage
   }
 
   /** Loads new colleagues, since a till may stay open for weeks. Without an answer, the earlier list stays. */
@@ -173,7 +180,7 @@ export function useTill() {
     const { employeeTypeName = '', shiftsName } = login
     const signIn = t('signInAgain', '重新登录')
     const isOver = async () =>
-      hasEnded(login) || (await withLoading(t('LoadingText', '加载中'), () => hasEndedElsewhere(login)))
+      hasShiftEnded(login) || (await withLoading(t('LoadingText', '加载中'), () => hasEndedElsewhere(login)))
     if (!till().shiftId || !(await isOver()))
       return dialogs.confirm({
         content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是这样吗？', employeeTypeName, shiftsName || '—'),
@@ -193,8 +200,8 @@ export function useTill() {
     if (!asksWhoSells()) return true
     askedOn = today.value
     // The salesperson of the day before, or of the last shift, may not be here.
-    const holds = await stillHolds()
-    if (holds) {
+    const staysSignedIn = await stillHolds()
+    if (staysSignedIn) {
       signInTill(state.posLogin!)
       sellAsUsual()
       void learnNewcomers()
@@ -203,11 +210,11 @@ export function useTill() {
       keepSale()
       await signInAgain()
     }
-    return holds
+    return staysSignedIn
   }
-  let asked: Promise<boolean> | undefined
+  let pendingQuestion: Promise<boolean> | undefined
   /** Asks only once: the first piece of a day may be scanned while the question is still open. */
-  const askForTheDay = () => (asked ??= askWhoSells().finally(() => (asked = undefined)))
+  const askForTheDay = () => (pendingQuestion ??= askWhoSells().finally(() => (pendingQuestion = undefined)))
   /** Whether a page above may take or pay out money beside the sale. While one is open, its shift gets that money. */
   const mayMoveMoney = async () => cart().length > 0 || mustBeFinished() || askForTheDay()
   /** Lets another cashier or shift take over; the sale stays as it is. */
@@ -216,19 +223,19 @@ export function useTill() {
     await page.stack.redirect('/pages/mobilePOS/login/login')
   }
   /** Whether a sale has begun, and the till hasn't asked yet whether cashier and shift are still the same. */
-  let begins = false
+  let hasUncheckedSale = false
   /**
    * Goods may be added from a page above, which isn't disturbed. A sale for which money was taken keeps its cashier and
    * salesperson. For a sale that was left alone, the till first asks whether its customer is still here.
    */
   function askWhoBegins() {
-    if (!begins || !page.shown.value || mustBeFinished() || sale.leftAt) return
-    begins = false
+    if (!hasUncheckedSale || !page.isShown.value || mustBeFinished() || sale.leftAt) return
+    hasUncheckedSale = false
     void askForTheDay()
   }
   const hasGoods = () => stage.value === 'open' && cart().length > 0
   watch(hasGoods, (isBegun) => {
-    begins = isBegun
+    hasUncheckedSale = isBegun
     askWhoBegins()
   })
 
@@ -239,7 +246,7 @@ export function useTill() {
    * the shop would see it.
    */
   function beginDay() {
-    const isIdle = stage.value === 'open' && page.shown.value && !cart().length && !mustBeFinished()
+    const isIdle = stage.value === 'open' && page.isShown.value && !cart().length && !mustBeFinished()
     if (!isIdle || !asksWhoSells() || takeNewVersion()) return
     if (!state.posLogin?.signedInOn && askedOn === today.value) return
     clearSale()
@@ -256,12 +263,12 @@ export function useTill() {
   page.onLook(() => stage.value === 'open' && void loadOldSwitches())
 
   // After a reload, the pages above the cart wait for these values.
-  watch([stage, failed], ([now, fault]) => {
+  watch([stage, failure], ([now, fault]) => {
     tillIsOpen.value = now === 'open'
     tillIsElsewhere.value = now === 'elsewhere'
-    tillIsShut.value = !!fault
+    tillOpeningFailed.value = !!fault
   })
-  onScopeDispose(() => (tillIsOpen.value = tillIsElsewhere.value = tillIsShut.value = false))
+  onScopeDispose(() => (tillIsOpen.value = tillIsElsewhere.value = tillOpeningFailed.value = false))
 
   void open()
 
@@ -274,7 +281,7 @@ export function useTill() {
         confirmText: t('leave', '离开'),
         cancelText: t('goOnSelling', '继续收银'),
       })
-    const may =
+    const mayLeave =
       !cart().length ||
       (await dialogs.confirm({
         content: t('leaveOpenSale', '离开后会清空 {0} 行未结算的商品。', cart().length),
@@ -282,13 +289,13 @@ export function useTill() {
         cancelText: t('goOnSelling', '继续收银'),
         destroys: true,
       }))
-    if (may) {
+    if (mayLeave) {
       stopAsking()
       clearSale()
       setSalesman()
     }
-    return may
+    return mayLeave
   })
 
-  return { stage, failed, salespersons, choosesSalesman, mayMoveMoney, signInAgain, retry: open }
+  return { stage, failure, salespersons, choosesSalesman, mayMoveMoney, signInAgain, retry: open }
 }

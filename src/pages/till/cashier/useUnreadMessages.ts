@@ -7,7 +7,7 @@ import { kept } from '@/store'
 
 /** The number of the user's unread messages, requested every few minutes if the organisation has set an interval. */
 export function useUnreadMessages(stage: Readonly<Ref<string>>) {
-  const { shown } = usePage()
+  const { isShown } = usePage()
   const orderCount = ref(0)
   let orderTimer: ReturnType<typeof setInterval> | undefined
 
@@ -34,7 +34,7 @@ export function useUnreadMessages(stage: Readonly<Ref<string>>) {
 
   // Messages that were opened from here no longer count.
   watch(
-    () => stage.value === 'open' && shown.value,
+    () => stage.value === 'open' && isShown.value,
     (now) => {
       clearInterval(orderTimer)
       const minutes = organisationNumber('DS0021')

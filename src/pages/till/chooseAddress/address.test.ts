@@ -39,7 +39,7 @@ async function openWithMember(more = {}) {
   await shows('王芳')
 }
 
-test('an address is corrected at the till, as it is by now; the list is as it was', async () => {
+test('editing an address starts from its latest version, and leaves the open list unchanged', async () => {
   await openWithMember()
   await page.stack.open(addresses)
   await shows('文三路 188 号')
@@ -69,7 +69,7 @@ test('an address is corrected at the till, as it is by now; the list is as it wa
   expect(chosenAddress.get()).toMatchObject({ id: 5, completeAddress: '文三路 190 号' })
 })
 
-test('a new address says what it lacks, and a link’s record is not taken for one', async () => {
+test("a new address names its missing fields, and isn't filled from a record in the link", async () => {
   await openWithMember()
   await page.stack.open(
     `${editor}?item=${encodeURIComponent('{"contactPerson":"别人","memberCardCodeOrMobile":"VIP9"}')}`,

@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 import { add } from '@/common/posArithmetic'
-import { useAsked } from '@/components'
+import { useLoaded } from '@/components'
 import { toast, usePage } from '@/platform'
 import { type ChosenBatch, freeOf, returnbatchChangeCheckbox, returnSingleChoiceBatch, useCartLine } from '@/pos/cart'
-import { tellChosen, useOpenTill, useTillTexts } from '@/pos/counter'
+import { reportUnconfirmed, useOpenTill, useTillTexts } from '@/pos/counter'
 import { isGivenBack } from '@/pos/goods'
 import { cart, chosenBatches } from '@/pos/sale'
 import { batchesOf, type Batch } from '@/pos/stock'
@@ -21,75 +21,77 @@ export function useBatches(mode: Mode) {
   const t = useTillTexts()
   const rows = ref<BatchRow[]>([])
   const isTapped = ref(false)
-  tellChosen(() => isTapped.value)
+  reportUnconfirmed(() => isTapped.value)
   const lineId = query.text('line')
   const line = lineId ? useCartLine() : undefined
   /** On a tablet the line's quantity may change while this page is open. */
-  const wanted = () => line?.value?.qty ?? (query.number('qty') || 1)
+  const wantedQty = () => line?.value?.qty ?? (query.number('qty') || 1)
   /** The lines whose pieces are being assigned. These pieces are free for any batch. */
-  const own = () =>
-    cart().filter((line) =>
+  const linesToAssign = () =>
+    cart().filter((cartLine) =>
       mode === 'gift'
-        ? line.presentFromSeq === query.number('presentFromSeq') && line.skuId === query.number('skuId')
-        : line.lineId === lineId,
+        ? cartLine.presentFromSeq === query.number('presentFromSeq') && cartLine.skuId === query.number('skuId')
+        : cartLine.lineId === lineId,
     )
   const chosenBefore = query.json<{ qty: number; batchNo: string }[]>('batchNoList') ?? []
   const asksQty = mode !== 'single' || query.flag('isChangeQuantity')
 
   const {
-    found: isReady,
-    failed,
+    result: isReady,
+    failure,
     load,
-  } = useAsked(async () => {
+  } = useLoaded(async () => {
     const batches = await batchesOf(
       { skuId: query.number('skuId'), productId: query.number('productId'), barCode: query.text('barcode') },
       query.text('isIgnoreZero') !== 'false',
     )
     rows.value = (batches ?? []).map((batch) => {
-      const before = chosenBefore.find(({ batchNo }) => batchNo === batch.batchNo)?.qty
-      const free = freeOf(batch, own())
-      const isCurrent = mode === 'single' && batch.batchNo === query.text('batchNo') && free > 0
+      const qtyBefore = chosenBefore.find(({ batchNo }) => batchNo === batch.batchNo)?.qty
+      const freeQty = freeOf(batch, linesToAssign())
+      const isCurrent = mode === 'single' && batch.batchNo === query.text('batchNo') && freeQty > 0
       return {
         ...batch,
-        selectQty: before ?? Math.max(1, Math.min(mode === 'single' ? wanted() : 1, free)),
-        isChecked: !!before || isCurrent,
+        selectQty: qtyBefore ?? Math.max(1, Math.min(mode === 'single' ? wantedQty() : 1, freeQty)),
+        isChecked: !!qtyBefore || isCurrent,
       }
     })
     return true
   }, useOpenTill)
 
   /** The pieces of a batch that the cart hasn't taken: on a tablet the sale goes on beside this page. */
-  const currentAvailableQty = (row: BatchRow) => freeOf(row, own())
+  const currentAvailableQty = (row: BatchRow) => freeOf(row, linesToAssign())
   /** A returned gift can go into any batch, even an empty one. */
   const needsStock = () => mode !== 'gift' || !isGivenBack(query.number('presentFromSeq'))
   const mayTake = (row: BatchRow) => !needsStock() || currentAvailableQty(row) > 0
   function choose(row: BatchRow) {
     isTapped.value = true
-    const now = mode === 'single' || !row.isChecked
+    const isChecked = mode === 'single' || !row.isChecked
     if (mode === 'single') for (const other of rows.value) other.isChecked = false
-    row.isChecked = now
+    row.isChecked = isChecked
   }
 
   function enter() {
-    const chosen = rows.value.filter((row) => row.isChecked).map(({ batchNo, selectQty }) => ({ batchNo, selectQty }))
-    if (!chosen.length && mode !== 'gift') return toast(t('selectBatchFirst', '请先选择批次'))
-    if (mode === 'single' && line && line.value?.batchNo === chosen[0].batchNo) return stack.back()
-    const sum = chosen.reduce((all, { selectQty }) => add(all, selectQty), 0)
-    const most = mode === 'gift' ? query.number('maxQty') : mode === 'multi' ? wanted() : Infinity
-    if (sum > most)
+    const checkedBatches = rows.value
+      .filter((row) => row.isChecked)
+      .map(({ batchNo, selectQty }) => ({ batchNo, selectQty }))
+    if (!checkedBatches.length && mode !== 'gift') return toast(t('selectBatchFirst', '请先选择批次'))
+    if (mode === 'single' && line && line.value?.batchNo === checkedBatches[0].batchNo) return stack.back()
+    const sum = checkedBatches.reduce((all, { selectQty }) => add(all, selectQty), 0)
+    const maxQty = mode === 'gift' ? query.number('maxQty') : mode === 'multi' ? wantedQty() : Infinity
+    if (sum > maxQty)
       return toast(
-        mode === 'gift' ? t('notBeGreaterGiven', '不能大于可赠送数量') : t('moreThanLine', '超过本行数量 {0}', most),
+        mode === 'gift' ? t('notBeGreaterGiven', '不能大于可赠送数量') : t('moreThanLine', '超过本行数量 {0}', maxQty),
       )
     if (
       needsStock() &&
-      rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wanted()))
+      rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wantedQty()))
     )
       return toast(t('InsufficientBatchInventory', '批次可用库存不足'))
-    if (mode === 'multi') returnbatchChangeCheckbox(lineId, chosen)
+    if (mode === 'multi') returnbatchChangeCheckbox(lineId, checkedBatches)
     else if (lineId)
-      returnSingleChoiceBatch(lineId, chosen[0].batchNo, rows.value.find((row) => row.isChecked)!.availableQty)
-    else chosenBatches.set({ skuId: query.number('skuId'), batches: chosen })
+      returnSingleChoiceBatch(lineId, checkedBatches[0].batchNo, rows.value.find((row) => row.isChecked)!.availableQty)
+    else chosenBatches.set({ skuId: query.number('skuId'), batches: checkedBatches })
     return stack.back()
   }
-  return { t, rows, isReady, failed, asksQty, load, currentAvailableQty, mayTake, choose, enter }
+  return { t, rows, isReady, failure, asksQty, load, currentAvailableQty, mayTake, choose, enter }
 }

@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/mobilePOS/skuChooseGoods', {
-  'skuChooseGoodsRouter/skuChooseGoodsRouter': { load: () => import('./SkuGoodsPage.vue') },
+  'skuChooseGoodsRouter/skuChooseGoodsRouter': { load: () => import('./CouponGoodsPage.vue') },
 })

@@ -17,7 +17,7 @@ afterEach(() => {
   deviceInfoLogger.disableLogging()
 })
 
-test('readings are kept once recording is on, failed ones too, and can be distinguished', async () => {
+test('memory readings, even failed ones, are kept once recording is on, and can be filtered', async () => {
   window.nativeShell = { plugins: { DeviceInfoModule: { getMemoryInfo } } }
   page = await openPage('/pages/mobilePOS/deviceInfoLog/deviceInfoLog')
   await deviceInfoLogger.invoke()

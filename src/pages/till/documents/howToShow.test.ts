@@ -19,4 +19,6 @@ test.each([
   [3, file, means, { pdf: file }],
   [3, 'javascript:alert(1)', means, { missing: '文件地址缺失或不安全，无法打开' }],
   [4, file, means, undefined],
-])('type %i of %s', (type, url, means, shown) => expect(howToShow(type, url, means)).toEqual(shown))
+])('a document of type %i at %s is shown in the expected way', (type, url, means, shown) =>
+  expect(howToShow(type, url, means)).toEqual(shown),
+)

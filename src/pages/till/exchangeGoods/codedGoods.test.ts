@@ -63,7 +63,7 @@ test.each([
   ['a coupon', 'a phone', 'gift', 0],
   ['a coupon', 'a tablet', 'gift', 0],
 ] as const)(
-  'goods that are had for %s come in by the code of their piece, on %s',
+  'goods bought for %s are added by the unique code of their piece, on %s',
   async (_for, kind, way, payamount) => {
     await open(kind === 'a tablet')
     await ways[way]()
@@ -79,20 +79,23 @@ test.each([
   },
 )
 
-test.each(['exchange', 'gift'] as const)('a second piece follows the first, at the same price: %s', async (way) => {
-  await open(true)
-  await ways[way](2)
-  await page.tap('耳钉')
-  await vi.waitFor(() => page.find('扫码录入唯一码'))
-  receive('E-1', 'HID_KEYBOARD')
-  receive('E-2', 'HID_KEYBOARD')
-  const codes = () => cart().flatMap(({ sdPosOrderUniqueDto }) => sdPosOrderUniqueDto)
-  await vi.waitFor(() => expect(codes()).toHaveLength(2))
-  const [, ...had] = cart()
-  expect(had.reduce((sum, { payamount }) => sum + payamount, 0)).toBe(way === 'gift' ? 0 : 1998)
-})
+test.each(['exchange', 'gift'] as const)(
+  'a second piece can be scanned after the first, at the same price: %s',
+  async (way) => {
+    await open(true)
+    await ways[way](2)
+    await page.tap('耳钉')
+    await vi.waitFor(() => page.find('扫码录入唯一码'))
+    receive('E-1', 'HID_KEYBOARD')
+    receive('E-2', 'HID_KEYBOARD')
+    const codes = () => cart().flatMap(({ sdPosOrderUniqueDto }) => sdPosOrderUniqueDto)
+    await vi.waitFor(() => expect(codes()).toHaveLength(2))
+    const [, ...had] = cart()
+    expect(had.reduce((sum, { payamount }) => sum + payamount, 0)).toBe(way === 'gift' ? 0 : 1998)
+  },
+)
 
-test('of a product without a size in the list the size is asked for first', async () => {
+test('a product that is listed without a size asks for the size first', async () => {
   await open(true)
   const { skuId: _sku, barcode: _code, ...product } = earring
   const sized = (size: string, sku: object) => ({
@@ -120,7 +123,7 @@ test('of a product without a size in the list the size is asked for first', asyn
   await vi.waitFor(() => expect(cart()).toMatchObject([{}, { skuId: 12, payamount: 999 }]))
 })
 
-test('where the goods leave from elsewhere, nobody is asked for a code', async () => {
+test('exchange goods with unique codes are refused when they are sent from elsewhere', async () => {
   await open(true)
   sellAs(saleTypes.delivery, '缺货销售')
   await ways.exchange()

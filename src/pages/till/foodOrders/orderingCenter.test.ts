@@ -11,7 +11,7 @@ test.each([
   ['21:30:00', 1, 0],
   ['21:30:01', 1, 2],
   ['12:00:00', 0, 1],
-])('at %s, with its switch at %i, a counter is in state %i', (time, businessStatus, state) => {
+])('at %s, a counter whose switch is %i has the business status %i', (time, businessStatus, state) => {
   expect(
     BusinessStatusCheck(
       { businessStatus, startTime: '2000-01-01T08:00:00', endTime: '2000-01-01T21:30:00' },
@@ -38,7 +38,7 @@ async function openTill(replies: Replies) {
   await shows('扫描商品开始收银')
 }
 
-test('an order that a colleague has just taken is said to be gone, and the next one is taken from its details', async () => {
+test('an order that a colleague has accepted is reported, and another is accepted from its details', async () => {
   const waiting = [
     { id: 1, billCode: 'DC1', ticketNo: '001', payamount: 26, saleTypeId: 402, shopID: 11, ouID: 3 },
     { id: 2, billCode: 'DC2', ticketNo: '002', payamount: 0.1, saleTypeId: 402, shopID: 11, ouID: 3 },
@@ -80,7 +80,7 @@ test('an order that a colleague has just taken is said to be gone, and the next 
   ])
 })
 
-test('an order that is ready makes room at once, while nobody can tap yet', async () => {
+test('an order marked as ready leaves the list at once, and taps are blocked until it reloads', async () => {
   const orders = [1, 2, 3].map((id) => ({
     id,
     billCode: `DC${id}`,
@@ -106,7 +106,7 @@ test('an order that is ready makes room at once, while nobody can tap yet', asyn
   expect(page.text()).toContain('2 单')
 })
 
-test('a finished order that is found by its number offers no step, whichever tab is on view', async () => {
+test('a finished order offers no further step, whichever tab it is opened from', async () => {
   const done = { id: 5, billCode: 'DC5', ticketNo: '005', payamount: 26, saleTypeId: 404, shopID: 11, ouID: 3 }
   await openTill({
     'SdPosOrder/QueryQrFoodOrderList': { items: [done], totalCount: 1 },
@@ -130,7 +130,7 @@ test.each([
     '已完成',
     '接单（不打印）',
   ],
-])('a waiting order %s, and ends with its code', async (_where, printers, tab, accept) => {
+])('a waiting order %s, and its pickup code is shown when it is finished', async (_where, printers, tab, accept) => {
   const order = { id: 3, billCode: 'DC3', ticketNo: '003', payamount: 26, saleTypeId: 402, shopID: 11, ouID: 3 }
   let waiting = 0
   await openTill({

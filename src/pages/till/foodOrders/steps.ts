@@ -4,18 +4,18 @@ import { reachesKitchens } from '@/pos/counter'
 
 interface Step {
   text: Text
-  done: (order: FoodOrder) => Text
+  doneText: (order: FoodOrder) => Text
   /** Throws when the order's state doesn't change. Returns the reason when a later task has to wait. */
   work: (order: FoodOrder) => Promise<string | undefined>
 }
 
 /** The cashier's next step for each state of an order. After any other step the guest would read "ready". */
 const steps: Partial<Record<OrderState, Step>> = {
-  402: { text: ['takeFoodOrder', '接单'], done: () => ['foodOrderTaken', '已接单'], work: takeOrder },
+  402: { text: ['takeFoodOrder', '接单'], doneText: () => ['foodOrderTaken', '已接单'], work: takeOrder },
   403: {
     text: ['finishFoodOrder', '备餐完成'],
     // Not every guest gets a message: the code is called out.
-    done: ({ ticketNo }) =>
+    doneText: ({ ticketNo }) =>
       ticketNo ? ['foodOrderReadyAs', '已完成，取餐码 {0}', ticketNo] : ['foodOrderReady', '已完成'],
     work: finishOrder,
   },

@@ -28,15 +28,15 @@ export function useSteps() {
     // The mask stays until the list shows how far the order is: until then it could be tapped again.
     await withLoading(t('LoadingText', '加载中'), async () => {
       try {
-        const waits = await step.work(order)
+        const waitReason = await step.work(order)
         takeOffList(order)
-        if (waits)
+        if (waitReason)
           void dialogs.alert(
             order.saleTypeId === 402
-              ? t('foodPapersFollow', '已接单。{0} 小票稍后会自动打印。', waits)
-              : t('guestNotNotified', '餐品已完成，但没有通知到顾客。{0}', waits),
+              ? t('foodPapersFollow', '已接单。{0} 小票稍后会自动打印。', waitReason)
+              : t('guestNotNotified', '餐品已完成，但没有通知到顾客。{0}', waitReason),
           )
-        else toast(t(...step.done(order)), { icon: 'success' })
+        else toast(t(...step.doneText(order)), { icon: 'success' })
       } catch (error) {
         isDone = false
         // Also after a lost answer: the order's state was looked up then.
@@ -52,16 +52,16 @@ export function useSteps() {
 export function useFoodOrders() {
   /** True from the start, because after a reload the till opens first. */
   const loading = ref(true)
-  const failed = ref<unknown>()
+  const failure = ref<unknown>()
   const items = computed(() => ordersIn(shownOrders.value.saleTypeId))
 
-  async function ask(change: Partial<typeof shownOrders.value> = {}) {
+  async function loadOrders(change: Partial<typeof shownOrders.value> = {}) {
     loading.value = true
-    failed.value = undefined
+    failure.value = undefined
     try {
       await QueryQrFoodOrderList({ ...shownOrders.value, ...change })
     } catch (error) {
-      failed.value = error
+      failure.value = error
       if (items.value.length) showError(error)
       else tellFailure(error)
     } finally {
@@ -71,25 +71,25 @@ export function useFoodOrders() {
   const list = {
     items,
     loading,
-    failed,
+    failed: failure,
     total: computed(() => items.value.length),
     hasMore: computed(() => loading.value && !items.value.length),
-    isEmpty: computed(() => !loading.value && !failed.value && !items.value.length),
-    refresh: () => ask(),
-    retry: () => ask(),
+    isEmpty: computed(() => !loading.value && !failure.value && !items.value.length),
+    refresh: () => loadOrders(),
+    retry: () => loadOrders(),
     loadMore: () => Promise.resolve(),
   } as unknown as PagedList<FoodOrder>
 
   const totalAmount = computed(() => items.value.reduce((sum, { payamount }) => add(sum, payamount), 0))
-  const part = <K extends 'saleTypeId' | 'billCode' | 'salesTime'>(name: K) =>
-    computed({ get: () => shownOrders.value[name], set: (value) => void ask({ [name]: value }) })
+  const filterField = <K extends 'saleTypeId' | 'billCode' | 'salesTime'>(name: K) =>
+    computed({ get: () => shownOrders.value[name], set: (value) => void loadOrders({ [name]: value }) })
   return {
     list,
-    ask,
+    loadOrders,
     totalAmount,
-    activetab: part('saleTypeId'),
-    billCode: part('billCode'),
-    salesTime: part('salesTime'),
+    activetab: filterField('saleTypeId'),
+    billCode: filterField('billCode'),
+    salesTime: filterField('salesTime'),
   }
 }
 

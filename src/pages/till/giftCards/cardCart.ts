@@ -11,9 +11,9 @@ const keptCards = () => giftCards.of(String(till().counterId))
 let writeNow: (() => void) | undefined
 function keepSoon() {
   if (writeNow) return
-  const [kept, giveUp] = [keptCards(), whenIdle(() => writeNow?.(), 100)]
+  const [kept, cancelIdle] = [keptCards(), whenIdle(() => writeNow?.(), 100)]
   writeNow = () => {
-    giveUp()
+    cancelIdle()
     writeNow = undefined
     kept.set(giftCardSales.giftCardsList)
   }

@@ -52,7 +52,7 @@ export const isInRange = (amount: number, { minDenomination: min, maxDenominatio
   !min || !max || (amount >= min && amount <= max)
 
 /** The nearest worth that a card of this kind may have. */
-export const withinRange = (amount: number, { minDenomination: min, maxDenomination: max }: Bounds) => {
+export const nearestInRange = (amount: number, { minDenomination: min, maxDenomination: max }: Bounds) => {
   const raised = Math.max(amount, min)
   return max ? Math.min(raised, max) : raised
 }

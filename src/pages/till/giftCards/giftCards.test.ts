@@ -13,7 +13,7 @@ import './CardKindsPage.vue'
 import './CardSalePage.vue'
 import './CardSelectionPage.vue'
 import { CLEAR_GIFT_STATE, giftCardSales } from './cardCart'
-import { amountOf, discountOf, isInRange, withinRange } from './giftCard'
+import { amountOf, discountOf, isInRange, nearestInRange } from './giftCard'
 import './PaymentPage.vue'
 import { rangeFault } from './useCardSelection'
 
@@ -80,7 +80,7 @@ async function enter(code: string) {
   page!.find('扫描或输入礼品卡卡号').closest('form')!.dispatchEvent(new Event('submit'))
 }
 
-test('cards come in once, by number or ticked together, and are sold with who buys, sells and pays', async () => {
+test('a gift card is added only once, and the sale names its buyer, salesperson and payment', async () => {
   await openCards()
   await enter('NONE')
   await shows('礼品卡不存在请检查后重试')
@@ -122,7 +122,7 @@ test('cards come in once, by number or ticked together, and are sold with who bu
   ])
 })
 
-test('a card is worth and costs what was typed for both, and a number that has no card stays to be mended', async () => {
+test('a gift card has the typed value and price, and a number without a card stays in the field', async () => {
   await openCards()
   await enter('NONE')
   // It may be the card of somebody who wants to pay with it.
@@ -136,7 +136,7 @@ test('a card is worth and costs what was typed for both, and a number that has n
   await vi.waitFor(() => expect(giftCardSales.giftCardsList).toMatchObject([{ denomination: 300, actualPrice: 280 }]))
 })
 
-test('a card whose worth is typed isn’t sold for its least price unseen, and none for nothing', async () => {
+test('a gift card with a typed value asks before using its lowest price, and no card is sold for 0', async () => {
   const found = { giftcardDetailId: 1, giftcardCode: 'SX1', minDenomination: 50, maxDenomination: 1000, price: 0 }
   const kind = { id: 3, giftcardName: '随心卡', price: 0 }
   const byCode = 'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode'
@@ -164,24 +164,27 @@ test('a card whose worth is typed isn’t sold for its least price unseen, and n
 test.each([
   ['can be worth something else', 0, true],
   ['is worth the same at any price', 50, false],
-])('a price that is typed alone is asked about where the card %s', async (_which, fixedDenomination, asks) => {
-  const found = { giftcardDetailId: 1, giftcardCode: 'SX1', minDenomination: 50, maxDenomination: 1000 }
-  await openCards({
-    'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode': {
-      ...{ id: 3, giftcardName: '随心卡', price: 50, fixedDenomination },
-      collecs: [{ ...found, price: 50, denomination: 50 }],
-    },
-  })
-  await enter('SX1')
-  await shows('共 1 张')
-  await page!.tap('SX1')
-  await vi.waitFor(() => page!.find('3'))
-  await page!.tap('售价', '2', '0', '0', '确定')
-  if (asks) await shows('面额 50，售价 200，是否继续？')
-  else await vi.waitFor(() => expect(giftCardSales.giftCardsList).toMatchObject([{ actualPrice: 200 }]))
-})
+])(
+  'typing only the price of a gift card asks about its value if that can vary: the card %s',
+  async (_which, fixedDenomination, asks) => {
+    const found = { giftcardDetailId: 1, giftcardCode: 'SX1', minDenomination: 50, maxDenomination: 1000 }
+    await openCards({
+      'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode': {
+        ...{ id: 3, giftcardName: '随心卡', price: 50, fixedDenomination },
+        collecs: [{ ...found, price: 50, denomination: 50 }],
+      },
+    })
+    await enter('SX1')
+    await shows('共 1 张')
+    await page!.tap('SX1')
+    await vi.waitFor(() => page!.find('3'))
+    await page!.tap('售价', '2', '0', '0', '确定')
+    if (asks) await shows('面额 50，售价 200，是否继续？')
+    else await vi.waitFor(() => expect(giftCardSales.giftCardsList).toMatchObject([{ actualPrice: 200 }]))
+  },
+)
 
-test('the kinds of card without a sale below them lead to it', async () => {
+test('the page of card kinds opens the gift card sale if that is not open yet', async () => {
   await openCards()
   await page!.stack.back()
   void page!.stack.open('/pages/mobilePOS/giftCardSales/giftCardSalesList/router/index')
@@ -218,7 +221,7 @@ test.each([
   ['when somebody looks again', ['再查一次'], 1, null],
   ['when a second sale is refused for that', ['重新提交', '重新提交'], 2, null],
   ['where a sold card is refused', ['再查一次'], 1, refused('已售出')],
-])('a sale of cards without an answer was made if nobody can sell them any more: %s', async (...of) => {
+])("an unanswered gift card sale counts as made once its cards can't be sold again, %s", async (...of) => {
   const [, taps, sent, gone] = of
   const byCode = 'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode'
   await openCards({
@@ -254,7 +257,7 @@ test.each([
   expect(page!.sent(byCode).every(({ openCollec }) => openCollec)).toBe(true)
 })
 
-test('a card passes for unsold where its service refuses each question, and nobody has paid it in', async () => {
+test('a gift card counts as unsold if its service refuses to answer and it has no balance', async () => {
   await openCards({
     'CrmGiftCardSalesOrderManagement/Create': noConnection(),
     ...memberSystem,
@@ -274,18 +277,18 @@ test.each([
   ['1..2.3', 1.23],
   ['¥1,200', 1200],
   ['-', 0],
-])('%j is the amount %d', (text, amount) => expect(amountOf(text)).toBe(amount))
-test('a card is worth what its kind allows', () => {
+])('the typed text %j is read as the amount %d', (text, amount) => expect(amountOf(text)).toBe(amount))
+test("a gift card's value stays within the range of its kind", () => {
   const kind = { minDenomination: 50, maxDenomination: 1000 }
-  expect([20, 70, 2000].map((amount) => [isInRange(amount, kind), withinRange(amount, kind)])).toEqual([
+  expect([20, 70, 2000].map((amount) => [isInRange(amount, kind), nearestInRange(amount, kind)])).toEqual([
     [false, 50],
     [true, 70],
     [false, 1000],
   ])
-  expect([isInRange(20, { ...kind, maxDenomination: 0 }), withinRange(2000, { ...kind, maxDenomination: 0 })]).toEqual([
-    true,
-    2000,
-  ])
+  expect([
+    isInRange(20, { ...kind, maxDenomination: 0 }),
+    nearestInRange(2000, { ...kind, maxDenomination: 0 }),
+  ]).toEqual([true, 2000])
   expect([discountOf({ actualPrice: 90, denomination: 100 }), discountOf({ actualPrice: 9, denomination: 0 })]).toEqual(
     ['0.90', '1.00'],
   )
@@ -297,7 +300,7 @@ test.each([
   ['0001', '100', '长度不一致'],
   ['0100', '0001', '不能小于开始卡号'],
   ['0001', '0100', undefined],
-])('cards from %j to %j', (start, end, fault) => {
+])('card numbers from %j to %j are refused only if the range is wrong', (start, end, fault) => {
   const said = rangeFault(start, end, (_key, text) => text)
   if (fault) expect(said).toContain(fault)
   else expect(said).toBeUndefined()

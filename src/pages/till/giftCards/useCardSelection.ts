@@ -2,10 +2,10 @@ import { computed, ref } from 'vue'
 import { call, useTexts } from '@/api'
 import { usePagedList } from '@/components'
 import { toast, withLoading } from '@/platform'
-import { tellChosen } from '@/pos/counter'
+import { reportUnconfirmed } from '@/pos/counter'
 import { till } from '@/pos/sale'
 import { addCards, giftCardSales } from './cardCart'
-import { amountOf, discountOf, sumOf, withinRange, type CardKind, type GiftCardLine } from './giftCard'
+import { amountOf, discountOf, sumOf, nearestInRange, type CardKind, type GiftCardLine } from './giftCard'
 
 export interface CardRow {
   id: number
@@ -29,19 +29,19 @@ export function useCardSelection(kind: CardKind) {
   const t = useTexts('appGiftCardSales')
   /** 1 by number, 2 from one number to another. */
   const select = ref<1 | 2>(1)
-  const asked = ref({ searchKey: '', cardCodeStart: '', cardCodeEnd: '' })
+  const searchTerms = ref({ searchKey: '', cardCodeStart: '', cardCodeEnd: '' })
   /** Set once the ticked cards are in the sale: the page closes, and isn't drawn again for them. */
   let isAdded = false
   const inSale = computed<Set<number>>((before) =>
     isAdded && before ? before : new Set(giftCardSales.giftCardsList.map(({ giftCardDetailId }) => giftCardDetailId)),
   )
   const ticked = ref(new Set<number>())
-  tellChosen(() => ticked.value.size > 0)
+  reportUnconfirmed(() => ticked.value.size > 0)
   const denomination = ref<string | number>(kind.money || '')
   const actualPrice = ref<string | number>(kind.price || '')
 
   const list = usePagedList<CardRow, object>({
-    query: () => asked.value,
+    query: () => searchTerms.value,
     fetch({ skip, take, signal, query }) {
       const { ouId, shopId } = till()
       return call.get<{ items: CardRow[] | null; totalCount?: number }>(
@@ -64,20 +64,22 @@ export function useCardSelection(kind: CardKind) {
     },
   })
 
-  function searchBarcode(now: Partial<typeof asked.value>) {
-    const question = { searchKey: '', cardCodeStart: '', cardCodeEnd: '', ...now }
-    const fault = rangeFault(question.cardCodeStart, question.cardCodeEnd, t)
+  function searchBarcode(terms: Partial<typeof searchTerms.value>) {
+    const newTerms = { searchKey: '', cardCodeStart: '', cardCodeEnd: '', ...terms }
+    const fault = rangeFault(newTerms.cardCodeStart, newTerms.cardCodeEnd, t)
     if (fault) return toast(fault)
     ticked.value = new Set()
-    asked.value = question
+    searchTerms.value = newTerms
   }
   function changeSelect(now: 1 | 2) {
     select.value = now
     searchBarcode({})
   }
 
-  const free = computed(() => list.items.value.filter(({ id }) => !inSale.value.has(id)))
-  const allChecked = computed(() => free.value.length > 0 && ticked.value.size === free.value.length)
+  const selectableCards = computed(() => list.items.value.filter(({ id }) => !inSale.value.has(id)))
+  const allChecked = computed(
+    () => selectableCards.value.length > 0 && ticked.value.size === selectableCards.value.length,
+  )
   function tick(id: number) {
     const now = new Set(ticked.value)
     if (!now.delete(id)) now.add(id)
@@ -87,7 +89,7 @@ export function useCardSelection(kind: CardKind) {
   async function tickAll() {
     if (allChecked.value) return void (ticked.value = new Set())
     await withLoading(t('LoadingText', '加载中，请稍候'), () => list.loadAll(mostCards))
-    ticked.value = new Set(free.value.map(({ id }) => id))
+    ticked.value = new Set(selectableCards.value.map(({ id }) => id))
     if (list.hasMore.value) toast(t('mostCardsTicked', '一次最多选择 {0} 张', list.items.value.length))
   }
 
@@ -96,7 +98,7 @@ export function useCardSelection(kind: CardKind) {
       .toFixed(2)
       .replace(/^0\.00$/, '')
   function worthText() {
-    const amount = denomination.value === '' ? 0 : withinRange(amountOf(denomination.value), kind)
+    const amount = denomination.value === '' ? 0 : nearestInRange(amountOf(denomination.value), kind)
     return amount ? amount.toFixed(2) : ''
   }
   const SetPrice = () => void (actualPrice.value = priceText())
@@ -108,12 +110,12 @@ export function useCardSelection(kind: CardKind) {
 
   /** Adds the ticked cards to the sale; returns whether it did. */
   function submit() {
-    const worth = { denomination: amountOf(worthText()), actualPrice: amountOf(priceText()) }
+    const valueAndPrice = { denomination: amountOf(worthText()), actualPrice: amountOf(priceText()) }
     const fault = !ticked.value.size
       ? t('ReturnGiftCardTips7', '至少选择一张礼品卡')
-      : !worth.denomination
+      : !valueAndPrice.denomination
         ? t('denominationValid', '礼品卡面额不能为0或者空，请检查明细')
-        : !worth.actualPrice && t('GiftCardRequisitionTips2', '实际售价应大于0且必填')
+        : !valueAndPrice.actualPrice && t('GiftCardRequisitionTips2', '实际售价应大于0且必填')
     if (fault) {
       SetDenomination()
       SetPrice()
@@ -129,13 +131,13 @@ export function useCardSelection(kind: CardKind) {
       price,
       minDenomination,
       maxDenomination,
-      ...worth,
-      discount: discountOf(worth),
+      ...valueAndPrice,
+      discount: discountOf(valueAndPrice),
       fixedDenominationStr: money ? t('FixedDenomination', '固定面额') : t('DynamicDenomination', '动态面额'),
     }
     isAdded = true
     addCards(
-      free.value
+      selectableCards.value
         .filter((row) => ticked.value.has(row.id))
         .map((row): GiftCardLine => ({ ...common, giftCardDetailId: row.id, giftCardCode: row.card })),
     )

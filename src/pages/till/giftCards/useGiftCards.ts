@@ -11,7 +11,7 @@ import { unsoldCard } from './unsoldCards'
 let centreOf: number | undefined
 
 /** Opens the sale of cards, and brings in those whose number is scanned or typed. */
-export function useGiftCards(begin: () => unknown) {
+export function useGiftCards(onReady: () => unknown) {
   const t = useTexts('appGiftCardSales')
 
   async function basicData(): Promise<void> {
@@ -38,7 +38,7 @@ export function useGiftCards(begin: () => unknown) {
       if (await askToReload(t)) return basicData()
       giftCardSales.MemberCenterID ??= ouId
     }
-    begin()
+    onReady()
   }
 
   async function find(cardCode: string): Promise<GiftCardLine> {
@@ -54,10 +54,10 @@ export function useGiftCards(begin: () => unknown) {
       )
     const { kind, card } = found
     const money = Number(kind.fixedDenomination)
-    const ownWorth = card.minDenomination > 0 ? card.minDenomination : card.maxDenomination
-    const worth = money
+    const initialValue = card.minDenomination > 0 ? card.minDenomination : card.maxDenomination
+    const valueAndPrice = money
       ? { denomination: Number(card.denomination), actualPrice: Number(card.price) }
-      : { denomination: ownWorth, actualPrice: Number(card.price) || ownWorth }
+      : { denomination: initialValue, actualPrice: Number(card.price) || initialValue }
     return {
       giftCardDetailId: card.giftcardDetailId,
       giftCardCode: card.giftcardCode,
@@ -68,8 +68,8 @@ export function useGiftCards(begin: () => unknown) {
       price: kind.price,
       minDenomination: card.minDenomination,
       maxDenomination: card.maxDenomination,
-      ...worth,
-      discount: discountOf(worth),
+      ...valueAndPrice,
+      discount: discountOf(valueAndPrice),
       fixedDenominationStr: money ? t('FixedDenomination', '固定面额') : t('DynamicDenomination', '动态面额'),
     }
   }
@@ -85,12 +85,12 @@ export function useGiftCards(begin: () => unknown) {
     { cameraPause: 2000, lookUp: ({ code }) => find(code) },
   )
 
-  /** Adds a card by its typed number. `found` is called if there is one: a wrong number stays in its field. */
-  async function BarCodeCheckData(code: string, found: () => void) {
+  /** Adds a card by its typed number. `onFound` is called if there is one: a wrong number stays in its field. */
+  async function BarCodeCheckData(code: string, onFound: () => void) {
     if (!code) return
     try {
       const card = await withLoading(t('LoadingText', '查询商品中，请稍候'), () => find(code))
-      found()
+      onFound()
       add(card)
     } catch (error) {
       showError(error)

@@ -5,8 +5,8 @@ import { add, subtract } from '@/common/posArithmetic'
 import { tellFailure } from '@/components'
 import { events, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useCartLine } from '@/pos/cart'
-import { tellChosen, useTillTexts } from '@/pos/counter'
-import { confirmModifyGift, type GiftRow, giftRows, plusSign, shrunk } from '@/pos/goods'
+import { reportUnconfirmed, useTillTexts } from '@/pos/counter'
+import { confirmModifyGift, type GiftRow, giftRows, plusSign, onePieceLess } from '@/pos/goods'
 import { chosenBatches } from '@/pos/sale'
 
 /** The gifts of one line of the cart. They count once they are confirmed. */
@@ -18,7 +18,7 @@ export function useGifts() {
   const isReady = ref(false)
   const failed = shallowRef<unknown>()
   const isChanged = ref(false)
-  tellChosen(() => isChanged.value)
+  reportUnconfirmed(() => isChanged.value)
   const typed = useTyped({
     about: 'address',
     held: () => (isChanged.value ? { rows: rows.value, inputValue: inputValue.value } : undefined),
@@ -26,11 +26,11 @@ export function useGifts() {
   })
 
   async function searchGift() {
-    if (!(await typed.mayReplace()) || !main.value) return
+    if (!(await typed.mayReplace()) || !cartLine.value) return
     isReady.value = false
     failed.value = undefined
     try {
-      rows.value = await giftRows(main.value, inputValue.value)
+      rows.value = await giftRows(cartLine.value, inputValue.value)
       isChanged.value = false
       isReady.value = true
     } catch (error) {
@@ -38,11 +38,11 @@ export function useGifts() {
       tellFailure(error)
     }
   }
-  const main = useCartLine(async () => {
-    const left = await typed.resume()
-    if (!left) return searchGift()
-    rows.value = left.rows
-    inputValue.value = left.inputValue
+  const cartLine = useCartLine(async () => {
+    const entries = await typed.resume()
+    if (!entries) return searchGift()
+    rows.value = entries.rows
+    inputValue.value = entries.inputValue
     isChanged.value = true
     isReady.value = true
   })
@@ -70,7 +70,8 @@ export function useGifts() {
   }
   function minus(row: GiftRow) {
     if (row.uniqueMgt) return openCodes(row)
-    if (row.selectQty) change(row, { selectQty: subtract(row.selectQty, 1), batchNoList: shrunk(row.batchNoList) })
+    if (row.selectQty)
+      change(row, { selectQty: subtract(row.selectQty, 1), batchNoList: onePieceLess(row.batchNoList) })
   }
 
   const clickBatchChange = ({ skuId, productId, barcode, qty, selectQty, batchNoList, presentFromSeq }: GiftRow) =>
@@ -84,7 +85,7 @@ export function useGifts() {
         qty: selectQty,
         batchNoList,
         presentFromSeq,
-        isIgnoreZero: (main.value?.qty ?? 0) >= 0,
+        isIgnoreZero: (cartLine.value?.qty ?? 0) >= 0,
       }),
     )
   onShow(() =>
@@ -102,7 +103,7 @@ export function useGifts() {
   async function confirm() {
     if (rows.value.some((row) => row.selectQty > row.qty)) return toast(t('notBeGreaterGiven', '不能大于可赠送数量'))
     try {
-      await withLoading(t('executing', '正在执行，请稍候'), () => confirmModifyGift(main.value!, rows.value))
+      await withLoading(t('executing', '正在执行，请稍候'), () => confirmModifyGift(cartLine.value!, rows.value))
       isChanged.value = false
       await stack.back()
     } catch (error) {
@@ -112,7 +113,7 @@ export function useGifts() {
 
   return {
     t,
-    main,
+    cartLine,
     rows,
     inputValue,
     isReady,

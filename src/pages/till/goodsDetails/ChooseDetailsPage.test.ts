@@ -55,7 +55,7 @@ async function open(more: Replies = {}, words = '50ml') {
   await vi.waitFor(() => expect(page.text()).toContain(words))
 }
 
-test('who takes the money while something chosen beside the cart is in no cart is asked about it, and nobody who only looks', async () => {
+test('结算 asks about goods chosen beside the cart but not added, and not about those only viewed', async () => {
   await open()
   await page.tap('50ml', '加入')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
@@ -105,7 +105,7 @@ async function isAsked() {
   return asks
 }
 
-test('nobody is asked about goods that were looked up and then scanned, but about one more of them', async () => {
+test("结算 doesn't ask about a chosen size that was then scanned, unless it is chosen again", async () => {
   await openBesideCart()
   await page.tap('50ml')
   await scan50ml()
@@ -119,13 +119,13 @@ test.each<[string, boolean, Parameters<typeof openBesideCart>]>([
   ['nobody wants to add', false, []],
   ['may be sold all the same', true, [{ SD0010: '1' }]],
   ['comes back', true, [{}, saleTypes.goodsBack]],
-])('a size that has run out, and %s: 结算 asks about it: %s', async (_what, asks, shopOf) => {
+])('结算 asks about a chosen size that has run out, and %s: %s', async (_what, asks, shopOf) => {
   await openBesideCart(...shopOf)
   await page.tap('30ml')
   expect(await isAsked()).toBe(asks)
 })
 
-test('goods that come back are taken back by their button, and what is taken instead is added', async () => {
+test('the button says 退回 for returned goods and 加入 for their replacement', async () => {
   await openBesideCart({}, saleTypes.goodsBack)
   await page.tap('30ml')
   page.find('退回\u00a0¥100.00')
@@ -134,7 +134,7 @@ test('goods that come back are taken back by their button, and what is taken ins
   page.find('加入\u00a0¥100.00')
 })
 
-test('three pieces come from the batch that expires first, and the rest from the next', async () => {
+test('pieces are taken from the batch that expires first, and the rest from the next one', async () => {
   await open()
   await page.tap('加入')
   expect(page.text()).toContain('请选择规格')
@@ -148,21 +148,18 @@ test('three pieces come from the batch that expires first, and the rest from the
 test.each([
   ['4', /¥200\.00.*A.*¥200\.00.*B/, false],
   ['7', /¥300\.00.*A.*¥400\.00.*B/, true],
-])(
-  'of %s pieces that are typed, each comes from a batch that has it, as far as there are any',
-  async (qty, cart, isShort) => {
-    await open()
-    await page.tap('50ml', '加入')
-    await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
-    await page.tap('数量 1')
-    await page.type('数量', qty)
-    await page.tap('确定')
-    await vi.waitFor(() => expect(page.text()).toMatch(cart))
-    expect(page.text().includes('销售数量大于可用库存')).toBe(isShort)
-  },
-)
+])('a typed quantity of %s is spread over the batches as far as their stock lasts', async (qty, cart, isShort) => {
+  await open()
+  await page.tap('50ml', '加入')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.tap('数量 1')
+  await page.type('数量', qty)
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.text()).toMatch(cart))
+  expect(page.text().includes('销售数量大于可用库存')).toBe(isShort)
+})
 
-test('more than all batches have is refused, and the choice stays', async () => {
+test('a quantity that exceeds all batches is refused, and the choice stays', async () => {
   await open()
   await page.tap('50ml')
   await page.type('数量', '7')
@@ -171,7 +168,7 @@ test('more than all batches have is refused, and the choice stays', async () => 
   expect(page.text()).toContain('100%面霜')
 })
 
-test('where more may be sold than there is, only what the shop counts can run out', async () => {
+test('only a size with exactly 0 in stock counts as sold out if overselling is allowed', async () => {
   await open({
     'BasParaConfig/GetParaByOuIdAndShopId': {
       ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
@@ -188,7 +185,7 @@ test('where more may be sold than there is, only what the shop counts can run ou
   expect(sizes).toEqual([true, false, false])
 })
 
-test('of goods in batches, too, no more are sold than the counter has declared', async () => {
+test("goods in batches can't be sold beyond the quantity that the counter has declared", async () => {
   await open({
     ...opens('isSoldout'),
     'SdSoldout/GetPosSoldoutProductInvQty': [],
@@ -205,13 +202,13 @@ test('of goods in batches, too, no more are sold than the counter has declared',
   await vi.waitFor(() => expect(page.text()).toContain('销售数量大于可用库存'))
 })
 
-test('goods without sizes in this shop leave a page that says so at 加入', async () => {
+test('加入 asks for a size even if the goods have no sizes in this shop', async () => {
   await open({ 'SkuManagement/GetProductDetail': {} }, '数量')
   await page.tap('加入')
   expect(page.text()).toContain('请选择规格')
 })
 
-test('what the shop lacks is noted for the member who wants it, and the cart stays', async () => {
+test('an out-of-stock size can be registered for a member, and the cart stays', async () => {
   const path = 'SdBackorderIntentionRegistration'
   await open({
     'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 15, invQty: 3 }],

@@ -9,4 +9,6 @@ test.each([
   ],
   ['javascript:alert(1)', ''],
   ['', ''],
-])('"%s" leads to "%s"', (baseUrl, address) => expect(onlineAddress({ baseUrl, ...goods })).toBe(address))
+])('the online address for "%s" is "%s"', (baseUrl, address) =>
+  expect(onlineAddress({ baseUrl, ...goods })).toBe(address),
+)

@@ -2,10 +2,10 @@ import { computed, ref, watch } from 'vue'
 import { dialogs, pageAddress, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
 import { qtyInCart } from '@/pos/cart'
-import { organisationNumber, tellChosen, useOpenTill, useTillTexts } from '@/pos/counter'
+import { organisationNumber, reportUnconfirmed, useOpenTill, useTillTexts } from '@/pos/counter'
 import { addGoods } from '@/pos/goods'
 import { member, useWishes } from '@/pos/members'
-import { comesBack } from '@/pos/returns'
+import { isNextReturned } from '@/pos/returns'
 import { cart, chosenBatches, isDelivery, sale, saleTypes } from '@/pos/sale'
 import { mayBeShort, type ListedGoods } from '@/pos/stock'
 
@@ -26,26 +26,26 @@ export function useGoodsDetails() {
    * Whether the choice still has to be added. Once the cart has more of these goods than before, they were scanned, and
    * nothing is left to add.
    */
-  let waits = false
+  let needsAdding = false
   let qtyBefore = 0
   const inCart = () => qtyInCart(cart(), ({ skuId }) => skuId === sku.value?.skuId)
-  watch([() => sku.value?.skuId, inCart], ([skuId, now], [before]) => {
-    if (skuId !== before) [waits, qtyBefore] = [!!skuId, now]
-    else if (now > qtyBefore) waits = false
+  watch([() => sku.value?.skuId, inCart], ([skuId, qtyNow], [skuIdBefore]) => {
+    if (skuId !== skuIdBefore) [needsAdding, qtyBefore] = [!!skuId, qtyNow]
+    else if (qtyNow > qtyBefore) needsAdding = false
   })
-  tellChosen(() => waits && (isThere.value || comesBack() || mayBeShort()))
+  reportUnconfirmed(() => needsAdding && (isThere.value || isNextReturned() || mayBeShort()))
 
-  function changeQty(next: number) {
+  function changeQty(newQty: number) {
     const digits = organisationNumber('SD0175') || 2
-    if (String(Math.trunc(Math.abs(next))).length > digits)
+    if (String(Math.trunc(Math.abs(newQty))).length > digits)
       toast(t('MaximumSalesQuantityPrompt', '销售数量最大为{0}位，请检查后重新录入', digits))
-    else qty.value = next
+    else qty.value = newQty
   }
 
   /** A batch may be chosen with the quantity that is taken of it. */
   function openBatch() {
     const { skuId, productId, barcode } = sku.value!
-    const mayBeGone = sale.currentSalesType === saleTypes.newSize || comesBack()
+    const mayBeGone = sale.currentSalesType === saleTypes.newSize || isNextReturned()
     void stack.open(
       pageAddress('/pages/mobilePOS/batchCorrelation/singleChoiceBatch', {
         skuId,
@@ -68,8 +68,8 @@ export function useGoodsDetails() {
   async function confirm() {
     if (!sku.value) return toast(t('chooseSpecFirst', '请选择规格'))
     if (!qty.value) return toast(t('PleaseSelectPurchaseQuantity', '请选择购买数量'))
-    const left = sale.acticitySearchGoods?.exchangeableQuantity
-    if (left !== undefined && Number(left) < qty.value)
+    const exchangeableQty = sale.acticitySearchGoods?.exchangeableQuantity
+    if (exchangeableQty !== undefined && Number(exchangeableQty) < qty.value)
       return toast(t('InsufficientInterchangeableQuantity', '可换购数量不足'))
     const isIn = await addGoods(
       sku.value,
@@ -101,7 +101,7 @@ export function useGoodsDetails() {
     openBatch,
     load,
     confirm,
-    mayWish: computed(() => !!member() && !comesBack() && (sku.value?.left ?? 1) <= 0),
+    mayWish: computed(() => !!member() && !isNextReturned() && (sku.value?.left ?? 1) <= 0),
     noteWish,
     isThere,
     said,

@@ -94,7 +94,7 @@ const open = async (id: number, more: Replies = {}) =>
     replies: { ...replies, ...more },
   }))
 
-test('a new application says whose brands it is about, and what was agreed, before it is saved', async () => {
+test('a new application needs a customer, a brand and a discount before it can be saved', async () => {
   await open(-1)
   await page.tap('保存')
   expect(page.text()).toContain('请填写客户信息！')
@@ -134,13 +134,13 @@ test('a new application says whose brands it is about, and what was agreed, befo
 test.each([
   [address, 'MPOS'],
   ['pages/Report/grouppurchase/detail', 'allChannelsInvoice'],
-])('the shops of %s are those that the user has a right to there', async (route, routeName) => {
+])('the page %s offers only shops that the user has a right to there', async (route, routeName) => {
   page = await openPage(`${route}?id=-1`, { replies: { ...replies, 'ShopManagement/GetAllForSelect': { items: [] } } })
   await page.tap('店铺')
   expect(page.sent('ShopManagement/GetAllForSelect')).toMatchObject([{ ouId: 3, routeName }])
 })
 
-test('goods come and go on a saved application at once, and nothing else that was changed is lost', async () => {
+test('goods are added and deleted at once on a saved application, and other changes are kept', async () => {
   await open(7)
   expect(page.text()).toContain('¥100.00')
   await page.type('客户', '求是中学')
@@ -162,7 +162,7 @@ test('goods come and go on a saved application at once, and nothing else that wa
 test.each([
   ['none', []],
   ['an empty one', [{ paraCode: 'Sys0006', paraValue: '' }]],
-])('an amount has the decimals of the application’s organisation, which has %s', async (_case, parameters) => {
+])("amounts have the decimals of the application's organisation, whose setting is %s", async (_case, parameters) => {
   await open(7, {
     'SdGrouponReq/Gets': { ...saved, ouId: 31 },
     'BasParaConfig/GetParasByCodes': ({ fields }: Sent) =>
@@ -181,7 +181,7 @@ test.each([
   ['none counts where only the amount is agreed on', { restrictTypeId: 1 }, [], '这里不能扫码'],
   ['none counts once it is sent', { status: 2 }, [], '这里不能扫码'],
   ['none counts without a brand', { sdGrouponReqBrand: [] }, [], '请填写品牌信息！'],
-])('articles are scanned one right after the other: %s', async (_case, header, added, refusal) => {
+])('of two articles scanned in quick succession, %s', async (_case, header, added, refusal) => {
   const vibrate = vi.fn()
   Object.assign(navigator, { vibrate })
   await open(7, {
@@ -203,7 +203,7 @@ test.each([
   expect(page.text()).toContain(refusal)
 })
 
-test('at the till a group’s goods have the options that the counter offers', async () => {
+test("goods of a group purchase can have the counter's options at the till", async () => {
   await open(7, {
     'SkuManagement/GetProductDetail': { items: [{ ...shirt, skuId: 13, productName: '拿铁' }] },
     'CategoryManagement/GetCategoryTree': [],
@@ -225,10 +225,16 @@ test('at the till a group’s goods have the options that the counter offers', a
   )
 })
 
-test('on a new application three hot ones and two iced ones are no five hot ones', () => {
+test('a new application keeps the same drink with different options on separate lines', () => {
   const drinks = (productProperty: string, qty: number) => newLine({ ...shirt, productProperty }, qty, places)
   const merge = (line: BillLine, row: BillLine) => ({ ...line, qty: Number(line.qty) + Number(row.qty) })
-  const bill = { kind: { qtyKey: 'qty', whole: { merge } }, lines: [], totalQty: 0, totalCount: 0, isDtlModify: false }
+  const bill = {
+    kind: { qtyKey: 'qty', savedWhole: { merge } },
+    lines: [],
+    totalQty: 0,
+    totalCount: 0,
+    isDtlModify: false,
+  }
   addUnsaved(bill as never, [drinks('热', 1), drinks('冰', 2), drinks('热', 2)])
   expect(bill).toMatchObject({
     lines: [
@@ -263,7 +269,7 @@ test('a new price holds for all lines of a SKU, each with its own quantity', asy
   ])
 })
 
-test('a remark leaves the discount that a colleague has agreed on since, and nobody sends what they haven’t read', async () => {
+test("saving a remark keeps a colleague's new discount, and sending first shows unread changes", async () => {
   const agreed = { ...saved, restrictTypeId: 1, grouponAmount: 5000, grouponDiscount: 0.9 }
   await open(7, {
     'SdGrouponReq/Gets': agreed,
@@ -291,7 +297,7 @@ test('a review that is refused says why', async () => {
   expect(page.text()).toContain('客户已停用')
 })
 
-test('the office begins with today’s applications, and writes their days as its service does', async () => {
+test("the office list starts with today's applications, in the service's date format", async () => {
   page = await openPage('pages/Report/grouppurchase/index', {
     replies: { ...replies, 'SdGrouponReq/GetAll': { items: [], totalCount: 0 } },
   })

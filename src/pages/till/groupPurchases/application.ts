@@ -125,7 +125,7 @@ async function fetchLines(grouponReqId: number): Promise<LinePage> {
   }
 }
 
-async function recent(place: PlaceKey, { ouId, shopId }: Application, since: Date): Promise<RecentBill[]> {
+async function fetchRecent(place: PlaceKey, { ouId, shopId }: Application, since: Date): Promise<RecentBill[]> {
   const items = rowsFrom<RecentBill & { customer: string; billDate: string }>(
     await call.post('retailPort', api('GetAll'), {
       RouteName: listedAs[place],
@@ -145,11 +145,11 @@ const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 /** A line as it is saved. For a new line, the service stores the amount in the price field. */
 function sentLine(line: GroupLine, ouId: unknown) {
   const { id, payPrice, payamount } = line
-  const own = id
+  const idsAndPrice = id
     ? { id, grouponReqId: line.grouponReqId, groupId: line.groupId, payPrice }
     : { id: 0, grouponReqId: 0, groupId: groupId(), payPrice: payamount }
   return {
-    ...own,
+    ...idsAndPrice,
     ...pick(line, ['payamount', 'productId', 'productCode', 'productName', 'qty', 'retailPrice', 'skuId']),
     discount: line.discount || 0,
     ouId,
@@ -236,12 +236,12 @@ async function fetchHeader(id: number): Promise<Application> {
 }
 
 /** The user's changes to the head, applied to what colleagues have saved meanwhile. */
-async function headNow({ loaded, ...header }: Application) {
-  const { loaded: _loaded, ...now } = await fetchHeader(header.id)
+async function mergeHeader({ loaded, ...header }: Application) {
+  const { loaded: _loaded, ...savedHeader } = await fetchHeader(header.id)
   const { record, conflicts } = merge<Application>(
-    loaded ?? now,
+    loaded ?? savedHeader,
     { ...header, sdGrouponReqBrand: brandsOf(header) },
-    now,
+    savedHeader,
     together,
   )
   if (conflicts.length) throw new ServerError(useTillTexts()('changedByBoth', '别人也修改了这些内容'))
@@ -290,7 +290,7 @@ async function save(header: Application, { add = [], del = [], upd = [], way }: 
       grouponReqId: id,
       dtlIds: del.map((line) => line.id),
     })
-  if (!way) await call.post('retailPort', api('Updates'), saveRequest(await headNow(header), upd))
+  if (!way) await call.post('retailPort', api('Updates'), saveRequest(await mergeHeader(header), upd))
   return { id }
 }
 
@@ -311,8 +311,8 @@ export const applicationKind = (scope: Scope, place: PlaceKey): BillKind<Applica
   fetchHeader,
   alsoShown,
   fetchLines,
-  recent: (header, since) => recent(place, header, since),
-  whole: {
+  recent: (header, since) => fetchRecent(place, header, since),
+  savedWhole: {
     merge(line, row) {
       const qty = add(Number(line.qty), Number(row.qty))
       const payamount = add(Number(line.payamount), Number(row.payamount))

@@ -93,7 +93,7 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
     texts: 'MPOS',
     url: 'SdGrouponReq/GetAll',
     isOfShop: true,
-    sent: isOffice ? withSlashes : undefined,
+    sentFields: isOffice ? withSlashes : undefined,
     pageSize,
     query: (scope) => query(place, scope),
     tabs,

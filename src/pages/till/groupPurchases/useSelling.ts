@@ -57,10 +57,10 @@ export function useSelling(bill: Bill<Application>, isAtTill: boolean) {
           }))
       : []
     try {
-      const refused = await withLoading(t('LoadingText', '加载中'), () => sellToGroup(terms, goods, t))
-      if (refused.length)
-        await dialogs.alert({ title: t('notInSale', '以下商品没有加入'), content: refused.join('\n') })
-      if (refused.length < goods.length || !goods.length) await backTo()
+      const refusals = await withLoading(t('LoadingText', '加载中'), () => sellToGroup(terms, goods, t))
+      if (refusals.length)
+        await dialogs.alert({ title: t('notInSale', '以下商品没有加入'), content: refusals.join('\n') })
+      if (refusals.length < goods.length || !goods.length) await backTo()
     } catch (error) {
       showError(error)
     }

@@ -1,5 +1,5 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/mobilePOS/takeOrder', {
-  takeOrder: { load: () => import('./TakeOrderPage.vue'), style: { navigationBarTitleText: '取单' } },
+  takeOrder: { load: () => import('./HeldOrdersPage.vue'), style: { navigationBarTitleText: '取单' } },
 })

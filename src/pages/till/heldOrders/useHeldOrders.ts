@@ -7,11 +7,11 @@ import { dialogs, shownToast, toast, usePage, withLoading } from '@/platform'
 import { ParameterHandle, useOpenTill, useTillTexts } from '@/pos/counter'
 import {
   dropBenefits,
-  isUsed,
+  hasBenefits,
   member,
   removeMembers,
   returnAssociateCardMember,
-  shownCard,
+  memberInPerson,
   usedBenefits,
 } from '@/pos/members'
 import { deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, type HeldOrder } from '@/pos/orders'
@@ -24,30 +24,30 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
   const { stack } = usePage()
   const t = useTillTexts()
   const searchKey = ref('')
-  const searched = () => searchKey.value.trim().toLowerCase()
+  const searchText = () => searchKey.value.trim().toLowerCase()
 
   const codeText = (code: string) => `${t('GetfoodCode', '取餐码')} ${code}`
   type Waiting = Pick<HeldOrder, 'billCode' | 'billDate' | 'ticketNo' | 'mbCardCode' | 'payamount' | 'qty'>
   /** All orders on hold, whatever is searched for. */
-  let waiting: Waiting[] = []
+  let ordersOnHold: Waiting[] = []
   /** Leaves out the order that is in the cart now. */
   const isFound = (order: HeldOrder) =>
     order.id !== sale.sdPosCacheorder?.id &&
     [order.billCode, order.ticketNo, order.mbName, order.mbCardCode].some((text) =>
       String(text ?? '')
         .toLowerCase()
-        .includes(searched()),
+        .includes(searchText()),
     )
   /** Orders on hold are few and loaded together, so they are searched on the device, by any of these texts. */
   const list = usePagedList<HeldOrder, string>({
     query: () => searchKey.value,
     async fetch() {
       const held = await heldOrders()
-      waiting = held
+      ordersOnHold = held
       const found = held.filter(isFound)
       // A code is short, and also occurs in the numbers of many other orders.
-      const hasCode = ({ ticketNo }: HeldOrder) => String(ticketNo ?? '').toLowerCase() === searched()
-      const items = searched() ? [...found.filter(hasCode), ...found.filter((one) => !hasCode(one))] : found
+      const hasCode = ({ ticketNo }: HeldOrder) => String(ticketNo ?? '').toLowerCase() === searchText()
+      const items = searchText() ? [...found.filter(hasCode), ...found.filter((one) => !hasCode(one))] : found
       return { items, totalCount: items.length }
     },
   })
@@ -61,7 +61,7 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
   let cardForNext: Member | null = null
 
   /** Puts the sale in the cart on hold, to make room for a returning customer's order. */
-  async function madeRoom() {
+  async function makeRoom() {
     const why = holdRefusal(t)
     if (why) {
       toast(why)
@@ -70,10 +70,10 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
     if (!cart().length) return true
     // The card may have been added to a wrong order, which goes back unchanged. If goods were added, the order was the
     // right one.
-    const isAsHeld = waiting.some(
+    const isAsHeld = ordersOnHold.some(
       ({ billCode, qty }) => billCode === sale.sdPosCacheorder?.billCode && Number(qty) === Number(order().qty),
     )
-    const card = isAsHeld ? shownCard() : null
+    const card = isAsHeld ? memberInPerson() : null
     // A card that was shown before 取单 is usually for the order that is taken next, and any other for the one in the
     // cart.
     const cameFirst = !!card?.cameFirst
@@ -83,21 +83,21 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
       card
         ? t('whoseCard', '收银台的单会先放回挂单。{0} 的会员卡用于哪一单？', card.memberName)
         : t('holdFirst', '收银台还有 {0} 行商品。先挂单，再取这一单？', cart().length),
-      isUsed(usedBenefits()) && t('benefitsEndOnHold', '优惠券和积分会释放，取单后请重新选择'),
+      hasBenefits(usedBenefits()) && t('benefitsEndOnHold', '优惠券和积分会释放，取单后请重新选择'),
     ]
     const answer = await dialogs.choose({
       content: content.filter(Boolean).join('\n'),
       ...(card ? { confirmText, cancelText } : { confirmText: t('holdAndTake', '挂单并取单') }),
     })
     if (card ? answer === undefined : !answer) return false
-    const places = ParameterHandle('SD0122')
-    if (places && !(await askFoodCode())) return false
+    const placesOrder = ParameterHandle('SD0122')
+    if (placesOrder && !(await askFoodCode())) return false
     if (card && answer === cameFirst) {
       dropBenefits()
       cardForNext = member()
       removeMembers()
     }
-    const putAside: Waiting = {
+    const orderToHold: Waiting = {
       billCode: (sale.sdPosCacheorder ?? order()).billCode,
       billDate: serverTime().toISOString(),
       ticketNo: sale.storemainPageGetfoodCode,
@@ -105,15 +105,15 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
       payamount: order().payamount,
       qty: order().qty,
     }
-    const waits = await withLoading(t('holding', '正在挂单'), () => hold(places, t))
-    waiting = [...waiting.filter(({ billCode }) => billCode !== putAside.billCode), putAside]
-    if (waits) toast(t('isOnHoldUnplaced', '已挂单，没有下单：本设备没有可用的后厨打印机。请在收银台取单后下单'))
+    const needsPlacing = await withLoading(t('holding', '正在挂单'), () => hold(placesOrder, t))
+    ordersOnHold = [...ordersOnHold.filter(({ billCode }) => billCode !== orderToHold.billCode), orderToHold]
+    if (needsPlacing) toast(t('isOnHoldUnplaced', '已挂单，没有下单：本设备没有可用的后厨打印机。请在收银台取单后下单'))
     return true
   }
 
   /** Brings an order back for the customer who has shown a card already, unless it has a member of its own. */
   async function bring(order: HeldOrder) {
-    const customer = cardForNext ?? shownCard()
+    const customer = cardForNext ?? memberInPerson()
     if (!(await OrderCollectionSaleType(order))) return false
     if (!customer || member()) return true
     // If the card can't be checked, the order is in the cart all the same, and the card is asked for again.
@@ -123,25 +123,27 @@ export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<bool
 
   /** Names other orders on hold for the same table or member: they are paid separately, and could be forgotten. */
   function nameOthers() {
-    const { sdPosCacheorder: held, storemainPageGetfoodCode: code } = sale
+    const { sdPosCacheorder: orderInCart, storemainPageGetfoodCode: code } = sale
     const card = member()
-    const others = waiting.filter(
+    const otherOrders = ordersOnHold.filter(
       ({ billCode, ticketNo, mbCardCode }) =>
-        billCode !== held?.billCode &&
+        billCode !== orderInCart?.billCode &&
         (code ? String(ticketNo) === String(code) : !!card && mbCardCode === card.cardCode),
     )
-    if (!held || !others.length) return
+    if (!orderInCart || !otherOrders.length) return
     // Messages about the goods go first.
     if (shownToast.now) return void setTimeout(nameOthers, 500)
-    const whose = code ? codeText(code) : card!.memberName
+    const customerText = code ? codeText(code) : card!.memberName
     // The time tells it from an order of earlier guests.
-    const sums = others.map(({ billDate, payamount }) => `${momentText(billDate)} ${moneyText(payamount)}`).join('、')
-    toast(t('othersOnHold', '{0} 还有 {1} 张挂单：{2}', whose, others.length, sums))
+    const sums = otherOrders
+      .map(({ billDate, payamount }) => `${momentText(billDate)} ${moneyText(payamount)}`)
+      .join('、')
+    toast(t('othersOnHold', '{0} 还有 {1} 张挂单：{2}', customerText, otherOrders.length, sums))
   }
 
   async function clickSourceBill(order: HeldOrder) {
     try {
-      if (!(await madeRoom())) return
+      if (!(await makeRoom())) return
       if (await withLoading(t('LoadingText', '加载中'), () => bring(order))) {
         await stack.back()
         return nameOthers()

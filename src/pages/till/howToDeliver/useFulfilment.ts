@@ -20,10 +20,10 @@ import {
   noPickUp,
   pickUpShops,
   postage,
-  shareOut,
+  coverShortages,
   type Stocks,
   stocksOf,
-  toAddress,
+  consigneeAt,
 } from '@/pos/delivery'
 import { shareBatchesAnew } from '@/pos/goods'
 import { member, saleName } from '@/pos/members'
@@ -57,11 +57,11 @@ export function useFulfilment() {
   async function loadStocks() {
     stocks.value = failed.value = undefined
     try {
-      const found = await stocksOf(lines.value)
-      shareOut(found)
+      const stocksBySku = await stocksOf(lines.value)
+      coverShortages(stocksBySku)
       // Goods that are sent from elsewhere have freed pieces in this shop's batches.
       await shareBatchesAnew()
-      stocks.value = found
+      stocks.value = stocksBySku
     } catch (error) {
       failed.value = error
       tellFailure(error)
@@ -72,11 +72,11 @@ export function useFulfilment() {
   async function memberAddressList() {
     const customer = member()
     if (!customer) return
-    const begun = consignee.value
+    const consigneeBefore = consignee.value
     try {
       const found = await GetAllAddressListByMember(customer.cardCode)
       const address = found.findLast(({ isDefault }) => isDefault) ?? found[0]
-      if (address && consignee.value === begun) consignee.value = toAddress(address)
+      if (address && consignee.value === consigneeBefore) consignee.value = consigneeAt(address)
     } catch (error) {
       showError(error)
     }
@@ -84,16 +84,16 @@ export function useFulfilment() {
 
   useOpenTill(async () => {
     if (!isDelivery() || !lines.value.length) return backTo()
-    const left = await typed.resume()
-    isTyped.value = !!left
-    const earlier = left ?? chosenConsignee()
+    const entries = await typed.resume()
+    isTyped.value = !!entries
+    const earlier = entries ?? chosenConsignee()
     if (earlier) consignee.value = earlier
     else void memberAddressList()
     return loadStocks()
   })
   onShow(() =>
     chosenAddress.take((address) => {
-      consignee.value = { ...toAddress(address), ...noPickUp, addressTag: '', postCode: '' }
+      consignee.value = { ...consigneeAt(address), ...noPickUp, addressTag: '', postCode: '' }
       isTyped.value = true
     }),
   )
@@ -101,11 +101,11 @@ export function useFulfilment() {
   /** With another street, it is no longer the address that the member system knows by its number. */
   function change(fields: Partial<Consignee>) {
     isTyped.value = true
-    const moves = 'adAreaLevel1' in fields || 'completeAddress' in fields
+    const hasNewAddress = 'adAreaLevel1' in fields || 'completeAddress' in fields
     consignee.value = {
       ...consignee.value,
       ...fields,
-      ...(moves && { id: 0, isDefault: false, addressTag: '', postCode: '' }),
+      ...(hasNewAddress && { id: 0, isDefault: false, addressTag: '', postCode: '' }),
     }
   }
 

@@ -3,7 +3,7 @@ import { answers, gold } from '#test/member'
 import { enter, join, open, page, shows } from '#test/memberAtTill'
 import './TagsPage.vue'
 
-test('a tag that the till gives a member leaves those that a colleague has given since', async () => {
+test('adding a tag to a member keeps the tags that a colleague has added since', async () => {
   const tag = (id: number, tagName: string, isSelected = false) => ({ id, tagName, tagTypeid: 1, isSelected })
   const groups = (hasColleagues: boolean) =>
     answers(null, {
@@ -26,7 +26,7 @@ test('a tag that the till gives a member leaves those that a colleague has given
   expect(page.sent('pos/MemberCoverTags')).toMatchObject([{ memberCardCode: 'VIP7', tagIds: [1, 2, 3] }])
 })
 
-test('where no tag has a mark, none can get lost', async () => {
+test("tags can't be saved if the service doesn't mark the member's own, so none are lost", async () => {
   const data = [{ tagGroupName: '喜好', tags: [{ id: 1, tagName: '深色', tagTypeid: 1 }] }]
   await open({ 'pos/SearchTagGroupAndTags': answers(null, { data }) })
   await join(gold.mobile)

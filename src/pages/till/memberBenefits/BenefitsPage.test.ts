@@ -52,7 +52,7 @@ const again = async () => {
   await page.settle()
 }
 
-test('a changed choice frees what was held before; the same one is held once', async () => {
+test('changing the chosen coupons releases the former hold, and the same choice is held only once', async () => {
   let holds = 0
   await open({ 'pos/OccupyIntegralAndCoupon': () => held(`H${++holds}`) })
   await page.tap('20 元券', '确定')
@@ -70,7 +70,7 @@ test('a changed choice frees what was held before; the same one is held once', a
   expect(sale.membershipCoupon).toHaveLength(2)
 })
 
-test('a refused hold changes nothing; one without an answer is asked about before it is tried again', async () => {
+test('a refused coupon hold changes nothing, and an unanswered one is checked before the next try', async () => {
   await open({ 'pos/OccupyIntegralAndCoupon': answers({ isSuccess: false, message: '优惠券 A 正在其他收银台使用' }) })
   await page.tap('20 元券', '确定')
   await vi.waitFor(() => expect(page.text()).toContain('正在其他收银台使用'))
@@ -89,7 +89,7 @@ test('a refused hold changes nothing; one without an answer is asked about befor
   expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1)
 })
 
-test('another coupon for goods asks before it clears those that were had for the first one', async () => {
+test('choosing another exchange coupon asks before it clears the goods of the first one', async () => {
   await open({ 'pos/OccupyIntegralAndCoupon': held('H2') })
   const coupons = ['围巾券', '手套券'].map((couponName) => ({ ...coupon(couponName, 0), couponName, couponTypeid: 3 }))
   Object.assign(sale, {
@@ -108,7 +108,7 @@ test('another coupon for goods asks before it clears those that were had for the
 test.each([
   ['only looks', '', 0],
   ['pays with points', '100', 100],
-])('a coupon for goods that belongs to nobody still holds when a member who brings it %s', async (...of) => {
+])('an exchange coupon without an owner stays in use when a member opens the benefits and %s', async (...of) => {
   const [, typed, points] = of
   await open({ 'pos/OccupyIntegralAndCoupon': held('H1') })
   const rule = { exchCashEnabled: true, integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 0, limitUp: 100 }
@@ -145,7 +145,7 @@ test.each([
   expect(page.sent('pos/SearchExchangeCouponCodeDetail')).toHaveLength(asked)
 })
 
-test('the code of the member’s app proves who it is as soon as it is scanned, whatever proof was asked for', async () => {
+test("the code in a member's app proves who they are, even if the till asked for another proof", async () => {
   startScanInputs()
   await open({ 'pos/OccupyIntegralAndCoupon': held('H1'), 'pos/VerifyMemberPwd': answers(true) }, '2')
   await page.tap('20 元券', '确定')
@@ -158,7 +158,7 @@ test('the code of the member’s app proves who it is as soon as it is scanned, 
   expect(page.sent('pos/VerifyMemberPwd')).toMatchObject([{ verifyCode: 'D2468', isDynamicCode: true }])
 })
 
-test('a member whose coupon is refused proves no second time who it is', async () => {
+test("a member whose coupon is refused isn't asked for the password again", async () => {
   const refusal = answers({ isSuccess: false, message: '优惠券 A 正在其他收银台使用' })
   await open({ 'pos/OccupyIntegralAndCoupon': refusal, 'pos/VerifyMemberPwd': answers(true) }, '1')
   await page.tap('20 元券', '确定')
@@ -171,7 +171,7 @@ test('a member whose coupon is refused proves no second time who it is', async (
   expect(page.sent('pos/VerifyMemberPwd')).toHaveLength(1)
 })
 
-test('points follow a promotion that comes while the member chooses, also those that are typed already', async () => {
+test('when a promotion lowers the price, the limit for points drops, also for points already typed', async () => {
   await open()
   const rule = { exchCashEnabled: true, integral: 100, cashAmount: 1, limitTypeid: 2, limitDown: 0, limitUp: 50 }
   Object.assign(state, {
@@ -190,7 +190,7 @@ test('points follow a promotion that comes while the member chooses, also those 
   await vi.waitFor(() => expect(page.text()).toContain('积分兑换范围不满足0-4000积分'))
 })
 
-test('what may be held without an answer is free once the sale was paid without it', async () => {
+test('a coupon whose reservation got no answer is freed once the sale is paid without it', async () => {
   await open({
     'pos/OccupyIntegralAndCoupon': noConnection(),
     'pos/ReleaseCouponByMember': answers({ isOK: true }),
@@ -233,7 +233,7 @@ async function openWithBrandPoints(reply: Replies[string]) {
 test.each([
   ['refuses', plain({ code: -1, msg: '积分不足' })],
   ['doesn’t answer', noConnection()],
-])('points of a brand that pay, and whose system then %s, are named beside the sale', async (_how, reply) => {
+])("the cashier is told to check a sale's brand points when the brand's system %s", async (_how, reply) => {
   await openWithBrandPoints(reply)
   await page.tap('积分')
   await page.type('使用积分', '1000')
@@ -243,7 +243,7 @@ test.each([
   expect(page.sent('pos/UpDateNLIntergral')).toMatchObject([{ nlMemberId: 'LN7', intergral: 1000 }])
 })
 
-test('points that are refused behind the next customer’s first goods are named all the same', async () => {
+test("refused brand points are reported even if the next customer's goods are already scanned", async () => {
   let answer = () => {}
   await openWithBrandPoints(
     () => new Promise((resolve) => (answer = () => resolve(plain({ code: -1, msg: '积分不足' })))),
@@ -271,7 +271,7 @@ test('points that are refused behind the next customer’s first goods are named
   await vi.waitFor(() => expect(page.text()).toContain('积分可能没有核销，请在会员系统中核对 XS1'))
 })
 
-test('a member who pays with a coupon alone has no points of a brand that could be open', async () => {
+test('a sale with a coupon but no points neither writes off brand points nor warns about them', async () => {
   await openWithBrandPoints(plain({ code: -1, msg: '没有积分' }))
   Object.assign(page.replies, {
     'pos/OccupyIntegralAndCoupon': held('H1'),
@@ -285,7 +285,7 @@ test('a member who pays with a coupon alone has no points of a brand that could 
   expect(page.sent('pos/UpDateNLIntergral')).toEqual([])
 })
 
-test('after a reload the member has the same benefits as soon as the till has its sale', async () => {
+test("after a reload the member's coupons are shown again as soon as the till has its sale", async () => {
   await open()
   const { memberDetail } = sale
   await page.stack.back()

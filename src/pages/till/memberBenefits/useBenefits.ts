@@ -27,9 +27,9 @@ import {
   couponsPay,
   couponsRefusal,
   dropBenefits,
-  isProven,
+  isMemberVerified,
   isReserved,
-  isUsed,
+  hasBenefits,
   member,
   mostPoints,
   pointsFault,
@@ -55,63 +55,64 @@ const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
  */
 export function useBenefits() {
   const t = useTillTexts()
-  const before = usedBenefits()
+  const benefitsBefore = usedBenefits()
   const salesType = sale.currentSalesType
   const customer = member() ?? ({ coupons: [], integral: 0 } as unknown as Member)
   /** What the goods cost. The answer about their promotions may come while the member chooses. */
   const payamount = computed(() => Number(order().payamount))
 
-  const own = ref<Coupon[]>([...(customer.coupons ?? [])])
-  const brand = ref<Coupon[]>([...(customer.thirdMemberDetail?.coupons ?? [])])
-  const all = computed(() => [...own.value, ...brand.value])
-  const chosen = ref(before.coupons.map(({ couponCode }) => couponCode))
-  const found = ref('')
+  const ownCoupons = ref<Coupon[]>([...(customer.coupons ?? [])])
+  const brandCoupons = ref<Coupon[]>([...(customer.thirdMemberDetail?.coupons ?? [])])
+  const allCoupons = computed(() => [...ownCoupons.value, ...brandCoupons.value])
+  const chosenCodes = ref(benefitsBefore.coupons.map(({ couponCode }) => couponCode))
+  const foundCode = ref('')
 
   const rules = (customer.integralExchtacticCash ?? []).filter((rule) => rule.exchCashEnabled)
-  const rule = ref<CashRule | null>(before.rule ?? rules[0] ?? null)
-  const points = ref(before.points ? String(before.points) : '')
+  const rule = ref<CashRule | null>(benefitsBefore.rule ?? rules[0] ?? null)
+  const points = ref(benefitsBefore.points ? String(benefitsBefore.points) : '')
   const available = computed(
     () =>
       (rule.value?.platformCode
         ? customer.thirdMemberDetail?.integral
         : (customer.backupsAvailableIntegral ?? customer.integral)) ?? 0,
   )
-  const worth = computed(() => (rule.value ? computingIntegral(Number(points.value), rule.value).amount : 0))
-  const most = computed(() => (rule.value ? mostPoints(rule.value, payamount.value, available.value) : 0))
+  const pointsAmount = computed(() => (rule.value ? computingIntegral(Number(points.value), rule.value).amount : 0))
+  const maxPoints = computed(() => (rule.value ? mostPoints(rule.value, payamount.value, available.value) : 0))
   const tab = ref<'own' | 'points' | 'brand'>(couponsPay() ? 'own' : 'points')
   const verifying = ref(false)
 
   const isExchange = ({ couponTypeid }: Coupon) => couponTypeid === couponKinds.exchange
   /** A coupon for goods that is in no member's list: it holds until another one takes its place. */
-  const brought = before.coupons.filter(
-    (coupon) => coupon === exchangeCoupon() && !all.value.some(({ couponCode }) => couponCode === coupon.couponCode),
+  const unlistedCoupons = benefitsBefore.coupons.filter(
+    (coupon) =>
+      coupon === exchangeCoupon() && !allCoupons.value.some(({ couponCode }) => couponCode === coupon.couponCode),
   )
   const selection = computed(() => {
-    const coupons = all.value.filter(({ couponCode }) => chosen.value.includes(couponCode))
+    const coupons = allCoupons.value.filter(({ couponCode }) => chosenCodes.value.includes(couponCode))
     return {
-      coupons: coupons.some(isExchange) ? coupons : [...coupons, ...brought],
+      coupons: coupons.some(isExchange) ? coupons : [...coupons, ...unlistedCoupons],
       points: Number(points.value) || 0,
       rule: rule.value,
     }
   })
-  const usesOwn = ({ coupons, points: used }: typeof before) =>
-    used > 0 || coupons.some((coupon) => !brought.includes(coupon))
+  const usesOwn = ({ coupons, points: used }: typeof benefitsBefore) =>
+    used > 0 || coupons.some((coupon) => !unlistedCoupons.includes(coupon))
 
-  function switchingOffers(to: typeof tab.value) {
-    const refusal = to === 'points' ? pointsRefusal(customer, t) : couponsRefusal(t)
+  function switchingOffers(newTab: typeof tab.value) {
+    const refusal = newTab === 'points' ? pointsRefusal(customer, t) : couponsRefusal(t)
     if (refusal) toast(refusal)
-    else tab.value = to
+    else tab.value = newTab
   }
 
   function toggle(coupon: Coupon) {
-    chosen.value = toggled(chosen.value, coupon, all.value)
+    chosenCodes.value = toggled(chosenCodes.value, coupon, allCoupons.value)
   }
 
   function take(coupon: Coupon, isBrand: boolean) {
-    found.value = coupon.couponCode
+    foundCode.value = coupon.couponCode
     tab.value = isBrand ? 'brand' : 'own'
     if (!couponsFor([coupon], salesType).length) return toast(t('couponOtherSale', '该券不适用于当前销售类型'))
-    if (!chosen.value.includes(coupon.couponCode)) toggle(coupon)
+    if (!chosenCodes.value.includes(coupon.couponCode)) toggle(coupon)
   }
 
   /** A coupon by its code. It has to be this member's. */
@@ -120,8 +121,8 @@ export function useBenefits() {
     // The coupon would be used up, and pay for nothing.
     const refusal = couponsRefusal(t)
     if (refusal) return toast(refusal)
-    const known = all.value.find(({ couponCode }) => String(couponCode).toLowerCase() === code.toLowerCase())
-    if (known) return take(known, brand.value.includes(known))
+    const known = allCoupons.value.find(({ couponCode }) => String(couponCode).toLowerCase() === code.toLowerCase())
+    if (known) return take(known, brandCoupons.value.includes(known))
     try {
       // It is assumed that kind 0 finds coupons of every kind.
       const coupon = await withLoading(t('BeingQueried', '正在查询，请稍候'), () =>
@@ -135,8 +136,8 @@ export function useBenefits() {
         return toast(t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致'))
       }
       // It may have been found by another code than its number.
-      if (!all.value.some(({ couponCode }) => couponCode === coupon.couponCode))
-        (isBrand ? brand : own).value.push(asCoupon(coupon))
+      if (!allCoupons.value.some(({ couponCode }) => couponCode === coupon.couponCode))
+        (isBrand ? brandCoupons : ownCoupons).value.push(asCoupon(coupon))
       take(asCoupon(coupon), isBrand)
     } catch (error) {
       showError(error)
@@ -148,7 +149,7 @@ export function useBenefits() {
     verifying.value = false
     try {
       await withLoading(t('holdingBenefits', '正在锁定优惠，请稍候'), () =>
-        applyBenefits(selection.value, { coupons: own.value, brandCoupons: brand.value }, t),
+        applyBenefits(selection.value, { coupons: ownCoupons.value, brandCoupons: brandCoupons.value }, t),
       )
       await backTo()
     } catch (error) {
@@ -157,43 +158,48 @@ export function useBenefits() {
   }
 
   async function cleanActivities() {
-    const wanted = selection.value
-    if (isReserved(wanted) || (!usesOwn(wanted) && !usesOwn(before))) return backTo()
-    if (!isUsed(wanted)) {
+    const chosenBenefits = selection.value
+    if (isReserved(chosenBenefits) || (!usesOwn(chosenBenefits) && !usesOwn(benefitsBefore))) return backTo()
+    if (!hasBenefits(chosenBenefits)) {
       dropBenefits()
       return backTo()
     }
-    if (salesType !== saleTypes.forCoupon && wanted.points > available.value)
+    if (salesType !== saleTypes.forCoupon && chosenBenefits.points > available.value)
       return toast(t('InsufficientPointsAvailable', '可用积分不足'))
-    if (wanted.coupons.some((coupon) => coupon.regularSaleEnabled) && !(await agreesToRegularPrices(t))) return
+    if (chosenBenefits.coupons.some((coupon) => coupon.regularSaleEnabled) && !(await agreesToRegularPrices(t))) return
     const fault =
-      (wanted.points > 0 &&
-        wanted.rule &&
-        pointsFault(wanted.points, wanted.rule, { payamount: payamount.value, coupons: wanted.coupons }, t)) ||
-      (salesType !== saleTypes.forCoupon && termsFault(wanted.coupons, t)) ||
-      VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t) ||
-      discountFault(wanted.coupons, cart(), t)
+      (chosenBenefits.points > 0 &&
+        chosenBenefits.rule &&
+        pointsFault(
+          chosenBenefits.points,
+          chosenBenefits.rule,
+          { payamount: payamount.value, coupons: chosenBenefits.coupons },
+          t,
+        )) ||
+      (salesType !== saleTypes.forCoupon && termsFault(chosenBenefits.coupons, t)) ||
+      VerifyCouponMinDiscount(chosenBenefits.coupons, cart(), discountDecimals(), t) ||
+      discountFault(chosenBenefits.coupons, cart(), t)
     if (fault) return toast(fault)
-    const exchanged = wanted.coupons.find(isExchange)
+    const exchanged = chosenBenefits.coupons.find(isExchange)
     if (exchanged && !(await agreesToNewCoupon(exchanged.couponCode, t))) return
-    if (isProven()) return seMemberBenefitsu()
+    if (isMemberVerified()) return seMemberBenefitsu()
     verifying.value = true
   }
 
   return {
     customer,
     tab,
-    own: computed(() => couponsFor(own.value, salesType)),
-    brand: computed(() => couponsFor(brand.value, salesType)),
-    chosen,
-    found,
+    ownCoupons: computed(() => couponsFor(ownCoupons.value, salesType)),
+    brandCoupons: computed(() => couponsFor(brandCoupons.value, salesType)),
+    chosenCodes,
+    foundCode,
     selection,
     rules,
     rule,
     points,
     available,
-    worth,
-    most,
+    pointsAmount,
+    maxPoints,
     payamount,
     verifying,
     switchingOffers,

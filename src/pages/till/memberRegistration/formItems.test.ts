@@ -15,9 +15,11 @@ test.each<[string, Partial<FormItem>, unknown, string | undefined]>([
   ['a field without rules', { regList: null, regListDate: null }, '137', undefined],
   ['a day outside', span, '2016-01-01', '生日不对'],
   ['no day at all', span, 'abc', '生日不对'],
-])('%s', (_case, more, value, fault) => expect(faultOf(field(more), value)).toBe(fault))
+])('checking a field of the member registration form: %s', (_case, more, value, fault) =>
+  expect(faultOf(field(more), value)).toBe(fault),
+)
 
-test('the two kinds of fields go apart, under their own names; ticks stand in the order of the choices', () => {
+test("the chain's own fields are sent apart from basic ones, and ticks in the order of the options", () => {
   expect(asItems({ member_BASIC_DTOSMobile: '137', member_DEF_DTOSMobile: 'x' })).toEqual({
     items: [{ name: 'Mobile', value: '137' }],
     defItems: [{ name: 'Mobile', value: 'x' }],

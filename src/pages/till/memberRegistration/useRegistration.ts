@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { mayBeDone, useTyped } from '@/changes'
-import { useAsked, type CascadeOption } from '@/components'
+import { useLoaded, type CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
 import { dialogs, stored, usePage, withLoading } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
@@ -24,12 +24,12 @@ const setName = (tree: Area[]): CascadeOption[] =>
   }))
 
 /** The phone number that was looked up before this page opened. It survives a reload. */
-const askedFor = stored<string>('registeredMobile', { in: 'session', until: 'signOut' })
+const searchedMobile = stored<string>('registeredMobile', { in: 'session', until: 'signOut' })
 
 /** Makes a customer a member, who then is served at once. */
 export function useRegistration() {
   const { stack, handed, query } = usePage()
-  if (handed) askedFor.set((handed as { mobile: string }).mobile)
+  if (handed) searchedMobile.set((handed as { mobile: string }).mobile)
   const t = useTillTexts()
   const items = ref<FormItem[]>([])
   /** The member's own number; a form may ask for further ones. */
@@ -40,10 +40,10 @@ export function useRegistration() {
   /** The customer belongs to another service, and not to the sale. */
   const isOther = query.text('type') === '1'
   /** A member already, even if the sale doesn't have the member yet. */
-  let made: Member | null = null
+  let registeredMember: Member | null = null
   const isTyped = ref(false)
   const typed = useTyped({
-    about: () => askedFor.get() || saleName(),
+    about: () => searchedMobile.get() || saleName(),
     held: () => (isTyped.value ? { ...values } : undefined),
     t,
   })
@@ -56,19 +56,19 @@ export function useRegistration() {
   }
 
   const {
-    found: isReady,
-    failed,
+    result: isReady,
+    failure,
     load,
-  } = useAsked(async () => {
+  } = useLoaded(async () => {
     items.value = getConfig((await GetRegisterConfig()) as RegisterConfig | null)
     if (!items.value.length) throw new ServerError(t('registrationNotReady', '注册表单没有加载完成'))
     for (const { keyName, value } of items.value) values[keyName] = value ?? ''
-    const [mobile, phone] = [askedFor.get(), phoneField()]
+    const [mobile, phone] = [searchedMobile.get(), phoneField()]
     if (mobile && phone) values[phone.keyName] = mobile
     if (items.value.some(({ keyName }) => keyName === areaKey)) void loadAreas().catch(() => {})
-    const left = await typed.resume()
-    isTyped.value = !!left
-    Object.assign(values, left)
+    const entries = await typed.resume()
+    isTyped.value = !!entries
+    Object.assign(values, entries)
     return true
   }, useOpenTill)
 
@@ -114,14 +114,14 @@ export function useRegistration() {
     if (Object.values(faults).some(Boolean)) return
     try {
       await withLoading(t('registering', '会员注册中，请稍后'), async () => {
-        made ??= await register()
-        if (made && isOther) otherMemberDetail.value = made
-        else if (made) {
-          await returnAssociateCardMember(made)
+        registeredMember ??= await register()
+        if (registeredMember && isOther) otherMemberDetail.value = registeredMember
+        else if (registeredMember) {
+          await returnAssociateCardMember(registeredMember)
           await offerAgain(t)
         }
       })
-      if (!made) return
+      if (!registeredMember) return
       isTyped.value = false
       await stack.back()
     } catch (error) {
@@ -131,7 +131,7 @@ export function useRegistration() {
 
   return {
     isReady,
-    failed,
+    failure,
     items,
     areas,
     loadAreas,

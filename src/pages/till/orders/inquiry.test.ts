@@ -59,7 +59,7 @@ test('an inquiry that stood open overnight asks for the sales of the new day', a
   await vi.waitFor(() => expect(page.text()).not.toContain('XS1'))
 })
 
-test('the inquiry begins with the last week of this counter, and every field goes out', async () => {
+test("the order inquiry starts with this counter's last week, and sends all of its fields", async () => {
   await open()
   await shows('XS1')
   const { billDateStart, billDateEnd, ...rest } = asked()
@@ -103,7 +103,7 @@ test('the inquiry begins with the last week of this counter, and every field goe
   expect(asked()).toMatchObject({ counterIds: [], counterName: '' })
 })
 
-test('the sum of last week doesn’t stand above today, whose answer is missing, and whoever is searched for may have bought elsewhere', async () => {
+test("last week's total is hidden while today's is missing, and a search can cover all counters", async () => {
   await open()
   await shows('¥300.00')
   expect(page.text()).not.toContain('查全店近半年')
@@ -120,7 +120,7 @@ test('the sum of last week doesn’t stand above today, whose answer is missing,
   expect(page.text()).not.toContain('查全店近半年')
 })
 
-test('a customer’s user is offered the shops of this customer alone: the list names their buyers', async () => {
+test("a customer's user can filter orders only by the customer's own shops", async () => {
   await open({ 'ShopManagement/GetAllForSelect': { items: [], totalCount: 0 } }, {}, customerUser)
   await shows('XS1')
   await page.tap('筛选', '人民路店')
@@ -130,7 +130,7 @@ test('a customer’s user is offered the shops of this customer alone: the list 
   expect(listed()).not.toHaveProperty('workPropertyId')
 })
 
-test('what is chosen in the filters goes out with its names, and a reset takes it back', async () => {
+test('chosen filters are sent with their names, and a reset clears them', async () => {
   const clerks = [
     { id: 8, employeeCode: 'E8', employeeName: '林晓' },
     { id: 9, employeeCode: 'E9', employeeName: '孙悦' },
@@ -156,7 +156,7 @@ test('what is chosen in the filters goes out with its names, and a reset takes i
   expect(asked()).toMatchObject({ refundStatus: 0, status: [], employeeIds: [], productName: '' })
 })
 
-test('what a clerk has rung up is found, also where nobody applies for returns', async () => {
+test('orders can be filtered by the clerk who made them, even without return applications', async () => {
   const clerks = [{ id: 9, employeeCode: 'E9', employeeName: '孙悦' }]
   await open({ 'EmployeeManagement/GetAllListForSelect': clerks }, { SD0176: { paraValue: '0', tempPara: '' } })
   await shows('XS1')
@@ -167,7 +167,7 @@ test('what a clerk has rung up is found, also where nobody applies for returns',
   expect(asked()).toMatchObject({ createrIds: [9], createrIdsName: '孙悦' })
 })
 
-test('goods have a list of their own, and who finds nothing looks further', async () => {
+test('an empty list of sold goods can be widened to half a year at all counters', async () => {
   const goods = { ...bill, productName: '上衣', specValue: '白 / M', productCode: 'A1' }
   await open({
     'SdPosOrder/AppQueryOnDutyDtls': ({ fields }: Sent) =>
@@ -185,7 +185,7 @@ test('goods have a list of their own, and who finds nothing looks further', asyn
   ])
 })
 
-test('the order of another shop opens by its whole number, and never that of an earlier search', async () => {
+test('an order of another shop opens by its full number, but not one from an earlier search', async () => {
   const answers = new Map<unknown, (order: unknown) => void>()
   await open({
     'SdPosOrder/AppQueryOnDuty': { ...sums, totalCount: 0, items: [] },

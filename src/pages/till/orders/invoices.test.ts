@@ -70,7 +70,7 @@ test.each<[string, number, Replies]>([
   ['10', 10, { 'InvoiceReq/GetInvoicePosOrderCode': issued }],
   ['5', 5, { 'InvoiceReq/GetPosPaoShuiBaoStatus': { status: 4, reqId: 5 } }],
 ])(
-  'an order with an invoice comes back whole, and what stays is sold again (platform %s)',
+  'an invoiced order is returned whole, and what the customer keeps is sold again (platform %s)',
   async (_name, platform, replies) => {
     await giveBackOne(platform, replies)
     await shows('当前订单已开发票需整单退换，继续退换？')
@@ -81,7 +81,7 @@ test.each<[string, number, Replies]>([
   },
 )
 
-test('nothing comes back while its invoice is being written, or while nobody knows', async () => {
+test("an order can't be returned while its invoice is being issued, or its state is unknown", async () => {
   await giveBackOne(10, { 'InvoiceReq/GetInvoicePosOrderCode': { ...issued, billingStatus: 3 } })
   await shows('当前单据正在开票中，不允许退换')
   page.replies['InvoiceReq/GetInvoicePosOrderCode'] = refused('开票服务维护中')
@@ -90,7 +90,7 @@ test('nothing comes back while its invoice is being written, or while nobody kno
   expect(page.text()).toContain('订单详情')
 })
 
-test("an invoice that isn't issued is withdrawn before the goods come back", async () => {
+test("an invoice that isn't issued yet is withdrawn before the goods are returned", async () => {
   await giveBackOne(5, {
     'InvoiceReq/GetPosPaoShuiBaoStatus': { status: 3, reqId: 5 },
     'InvoiceReq/PiaoShuiBaoCancelInvoice': null,
@@ -108,7 +108,7 @@ test("an invoice that isn't issued is withdrawn before the goods come back", asy
   expect(page.sent('InvoiceReq/CancelReqInvoice')).toEqual([{ reqId: '5' }, { reqId: '5' }])
 })
 
-test('once the money is back, the invoice of the order is taken back too, also when the till is closed in between', async () => {
+test("after the refund the order's invoice is cancelled, even if the till was closed in between", async () => {
   const wallet = { id: 906, payTypeid: 2, paymentName: '支付宝', currencyId: 1, currencyName: '人民币' }
   const payList = [
     {
@@ -165,7 +165,7 @@ test.each([
   ['all comes back', ['上衣 M', '裤子 M'], [], false],
   ['only a gift stays', ['上衣 M'], [{ saleTypeID: 2, payamount: 0 }], false],
 ])(
-  'where the invoice goes by itself, the cashier hears that goods stay without one: %s',
+  'the cashier is told if kept goods have no invoice after an automatic cancellation: %s',
   async (_case, back, more, hears) => {
     page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
       user: storeUser,
@@ -196,7 +196,7 @@ test.each([
   },
 )
 
-test('an invoice that has failed, or that the office has taken back, is not taken back once more', async () => {
+test("an invoice that is already cancelled isn't cancelled again after the refund", async () => {
   await giveBackOne(10, {
     'InvoiceReq/GetInvoicePosOrderCode': { ...issued, billingStatus: 8 },
     'SdPosOrder/Create': { id: 71, billCode: 'XS8' },
@@ -209,7 +209,7 @@ test('an invoice that has failed, or that the office has taken back, is not take
   await shows('退款成功')
 })
 
-test('goods that took the place of another size are on an earlier invoice: it may name goods that stay, and is left to the office', async () => {
+test("the invoice of goods once exchanged for another size isn't cancelled, but left to the office", async () => {
   const source: Record<string, string> = { XS8: 'XS7', XS7: 'XS6' }
   const replies: Replies = {
     'SdPosOrder/GetAppQueryOnDutyInfo': {
@@ -231,7 +231,7 @@ test('goods that took the place of another size are on an earlier invoice: it ma
   expect(page.sent('InvoiceReq/BatchSendAudit')).toEqual([])
 })
 
-test('where the page with what went back cannot be loaded, the cashier reads it at the till', async () => {
+test("the till shows the refund when the page with the result can't be loaded", async () => {
   let asked = 0
   await giveBackOne(10, {
     'InvoiceReq/GetInvoicePosOrderCode': null,
@@ -249,7 +249,7 @@ test('where the page with what went back cannot be loaded, the cashier reads it 
   expect([asked, page.text().includes('核对发票')]).toEqual([2, false])
 })
 
-test('who gets back a voucher that was worth more than the goods has paid in the end, and the last page says so', async () => {
+test('the result page shows a payment if a returned voucher was worth more than the returned goods', async () => {
   const voucher = { seq: 2, payTypeId: 9, paymentId: 914, paymentName: '商场券', balanceNumber: 'M1', returnAmount: 0 }
   await giveBackOne(10, {
     'SdPosOrder/GetAppQueryOnDutyInfo': {
@@ -273,7 +273,7 @@ test('who gets back a voucher that was worth more than the goods has paid in the
   await shows('支付结果 收款成功 支付金额 ¥50.00')
 })
 
-test('the number of an invoice that was written by hand has letters and digits', async () => {
+test('an invoice number that the cashier enters by hand may contain only letters and digits', async () => {
   await giveBackOne(10, {
     'InvoiceReq/GetInvoicePosOrderCode': { ...issued, billingStatus: 3 },
     'SdPosOrder/UpdateInvoiceStatus': null,

@@ -10,10 +10,10 @@ const quiet = { quiet: true }
  * has an invoice, is returned whole, and the kept goods are sold again: they can only be returned from that new order.
  */
 export async function orderOfKeptGoods({ billCode, billDate, isOvercharge, mbCardCode, detailList }: SoldOrder) {
-  const gone = detailList.filter(({ rejQty }) => rejQty > 0)
+  const returnedLines = detailList.filter(({ rejQty }) => rejQty > 0)
   // An order doesn't show that it was returned whole because of its invoice.
   const isWhole = isOvercharge || detailList.every(({ qty, rejQty }) => qty <= (rejQty ?? 0))
-  if (!isWhole || !gone.length) return undefined
+  if (!isWhole || !returnedLines.length) return undefined
   const question = {
     maxResultCount: 10,
     billDateStart: billDate,
@@ -21,13 +21,13 @@ export async function orderOfKeptGoods({ billCode, billDate, isOvercharge, mbCar
     counterIds: [],
     counterName: '',
     saleTypeId: [saleTypes.goodsBack],
-    ...(mbCardCode ? { smailBillCodeOrMobileOrMemberCode: mbCardCode } : { productCode: gone[0].productCode }),
+    ...(mbCardCode ? { smailBillCodeOrMobileOrMemberCode: mbCardCode } : { productCode: returnedLines[0].productCode }),
   }
   const { items } = await AppQueryOnDuty(question, quiet)
-  for (const later of items) {
-    const lines = (await askSoldOrder(later.billCode, quiet)).detailList
-    const isKept = lines.some(({ qty, skuId }) => qty > 0 && gone.some((line) => line.skuId === skuId))
-    if (isKept && lines.some(({ sourceBillNo }) => sourceBillNo === billCode)) return later.billCode
+  for (const laterOrder of items) {
+    const lines = (await askSoldOrder(laterOrder.billCode, quiet)).detailList
+    const isKept = lines.some(({ qty, skuId }) => qty > 0 && returnedLines.some((line) => line.skuId === skuId))
+    if (isKept && lines.some(({ sourceBillNo }) => sourceBillNo === billCode)) return laterOrder.billCode
   }
   return undefined
 }

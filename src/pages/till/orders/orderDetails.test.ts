@@ -77,7 +77,7 @@ async function open(order: object, replies: Replies = {}) {
   await shows('白 / M')
 }
 
-test('the office is asked about an order that is too old, and once is enough', async () => {
+test("a return past its time limit needs the office's approval, and can be applied for only once", async () => {
   let asked = false
   const row = () => ({
     items: asked
@@ -105,21 +105,21 @@ test('the office is asked about an order that is too old, and once is enough', a
   expect(page.text()).not.toContain('申请退货')
 })
 
-test('an order whose goods are all too old may not go back itself, from the morning of its last day on', async () => {
+test('an order is too old to return if all of its goods are, and its days count from midnight', async () => {
   const billDate = new Date(new Date().setHours(0, 0, 0, 0) - 30 * 86_400_000 + 86_399_000).toISOString()
   await open({ billDate, detailList: [{ ...line, allowRefund: false }] })
   await shows('已超过 30 天的退货期限')
   page.find('申请退货')
 })
 
-test('a sale to a group is too old after a time of its own', async () => {
+test('a group sale has its own time limit for returns', async () => {
   const detailList = [{ ...line, saleTypeID: 8 }]
   const billDate = new Date(Date.now() - 10 * 86_400_000).toISOString()
   await open({ allowRefund: false, billDate, detailList })
   await shows('已超过 7 天的退货期限')
 })
 
-test('of two coats with codes of their own the cashier says which one comes back', async () => {
+test('the cashier scans which of two pieces with codes of their own is returned', async () => {
   const sdPosOrderUniqueDto = ['C1', 'C2'].map((productUniqueCode) => ({ productUniqueCode }))
   await open({ mbCardCode: '', detailList: [{ ...line, qty: 2, rejQty: 0, uniqueMgt: true, sdPosOrderUniqueDto }] })
   await page.tap('上衣', '减少', '退换货')
@@ -140,7 +140,7 @@ const trousers = { ...line, id: 3, seq: 3, skuId: 15, productName: '运动裤' }
 test.each([
   ['comes back with its gift', {}, '上衣', true],
   ['stays, of an order that only comes back whole', { isOvercharge: true }, '运动裤', false],
-])('whoever takes goods back reads which gifts are missing, and that a coat was sold anew that %s', async (...of) => {
+])('the cashier is told of a missing gift and a coat sold anew only if a coat is returned: it %s', async (...of) => {
   const [, order, back, isBack] = of
   await open({ mbCardCode: '', ...order, detailList: [{ ...line, qty: 1, showQty: 1, rejQty: 0 }, scarf, trousers] })
   await page.tap(back, '退换货')
@@ -169,7 +169,7 @@ test("a remark that wasn't stored is still there to be sent again", async () => 
   expect(page.sent('SdPosOrder/UpdateOrderRemark').at(-1)).toEqual({ id: 7, remark: '送人,周五来换' })
 })
 
-test('goods of somebody whose card is gone come back; while the member system is silent they wait', async () => {
+test("a return waits while the member system is silent, and goes on if the member's card is gone", async () => {
   await open({}, { 'pos/searchMember': noConnection() })
   await page.tap('上衣')
   expect(page.text()).toContain('退')
@@ -185,7 +185,7 @@ test.each([
   ['for its coupons', { isOvercharge: true }, '已退 1'],
   ['for its invoice', { detailList: [{ ...line, rejQty: 3 }] }, '已退 3'],
 ])(
-  'what the customer has kept of an order that came back whole %s is found in the next one',
+  'the details of an order returned whole %s link to the order with the goods that were kept',
   async (_why, sent, gone) => {
     const back = { ...line, qty: -1, rejQty: 0, sourceBillNo: 'XS7' }
     const orders: Record<string, object> = {
@@ -206,7 +206,7 @@ test.each([
   },
 )
 
-test('labels are printed again for what has any', async () => {
+test('reprinting the labels of an order says so if none of its goods has one', async () => {
   await open(
     {},
     {

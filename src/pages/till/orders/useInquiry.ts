@@ -31,7 +31,7 @@ export type SoldRow = OrderRow & {
 const moment = (date: Date | string) => (date ? new Date(date).toISOString() : '')
 const periods: Period[] = ['today', 'yesterday', 'last7days', 'last30days']
 /** The name of the chosen days, or the days themselves. */
-function named({ billDateStart, billDateEnd }: Query): ChosenDays {
+function chosenDaysOf({ billDateStart, billDateEnd }: Query): ChosenDays {
   const days = [billDateStart, billDateEnd].map(moment).join()
   return (
     periods.find((period) => daysOf(period, serverTime()).map(moment).join() === days) ??
@@ -39,7 +39,7 @@ function named({ billDateStart, billDateEnd }: Query): ChosenDays {
   )
 }
 
-const ofPage = ({ billDateStart, billDateEnd, counterIds, counterName }: Query) => ({
+const fieldsOnPage = ({ billDateStart, billDateEnd, counterIds, counterName }: Query) => ({
   billDateStart,
   billDateEnd,
   counterIds,
@@ -50,20 +50,20 @@ const ofPage = ({ billDateStart, billDateEnd, counterIds, counterName }: Query) 
 export function useInquiry() {
   const page = usePage()
   const t = useTillTexts()
-  const text = ref('')
+  const searchText = ref('')
   const isShowdetails = ref<0 | 1>(0)
   const selectedQuickDate = ref<ChosenDays>('last7days')
   /** Opens the order with the number that was searched for, when this shop's list doesn't have it. */
   const orderElsewhere = shallowRef<() => unknown>()
 
-  const [usual, ofApplications] = [filters(t), applicationFilters]
+  const [saleFilters, returnApplicationFilters] = [filters(t), applicationFilters]
   const sheet = reactive({
     t,
-    shown: page.shown,
+    shown: page.isShown,
     filtersOpen: false,
     draft: startQuery(),
     query: startQuery(),
-    kind: { filters: usual },
+    kind: { filters: saleFilters },
   })
   const context = { t, scope: useScope(), parameters: {}, options: page.query, defaultStocks: [] }
 
@@ -73,7 +73,7 @@ export function useInquiry() {
       ...sheet.query,
       billDateStart: selectedQuickDate.value,
       billDateEnd: '',
-      smailBillCodeOrMobileOrMemberCode: text.value,
+      smailBillCodeOrMobileOrMemberCode: searchText.value,
       isShowdetails: isShowdetails.value,
       day: todayOnline.value,
     }),
@@ -99,7 +99,7 @@ export function useInquiry() {
             : [],
           statusName: namesOf(applicationStates, query.status),
           refundStatusName: query.refundStatus ? namesOf(returnStates, [query.refundStatus]) : '',
-          smailBillCodeOrMobileOrMemberCode: text.value,
+          smailBillCodeOrMobileOrMemberCode: searchText.value,
           isShowdetails: isShowdetails.value,
           skipCount: skip,
           maxResultCount: take,
@@ -107,49 +107,49 @@ export function useInquiry() {
         { signal },
       )
       orderElsewhere.value = undefined
-      if (text.value && !skip && !answer?.items?.length)
-        void orderOfReceipt(text.value).then((open) => signal.aborted || (orderElsewhere.value = open))
+      if (searchText.value && !skip && !answer?.items?.length)
+        void orderOfReceipt(searchText.value).then((open) => signal.aborted || (orderElsewhere.value = open))
       return { items: answer?.items ?? [], totalCount: answer?.totalCount ?? 0, totals: answer ?? undefined }
     },
   })
 
   Object.assign(sheet, {
-    ...useFilterPicks([...usual, ...ofApplications], sheet, context, t, startQuery),
+    ...useFilterPicks([...saleFilters, ...returnApplicationFilters], sheet, context, t, startQuery),
     resetFilters: () => void (sheet.draft = startQuery()),
     applyFilters() {
       Object.assign(sheet, { query: trimmed(sheet.draft, sheet.kind.filters), filtersOpen: false })
-      selectedQuickDate.value = named(sheet.query)
+      selectedQuickDate.value = chosenDaysOf(sheet.query)
     },
   })
   useOpenTill(() => {
     // After a reload, the till's shop and counter are only known now.
     sheet.query = startQuery()
-    if (appliesForReturns()) sheet.kind.filters = [...usual, ...ofApplications]
+    if (appliesForReturns()) sheet.kind.filters = [...saleFilters, ...returnApplicationFilters]
     return list.refresh()
   })
 
-  const scanner = useScanner(({ code }) => void (text.value = code), { enableFeedback: false })
+  const scanner = useScanner(({ code }) => void (searchText.value = code), { enableFeedback: false })
 
-  function during(chosen: ChosenDays) {
-    const [billDateStart, billDateEnd] = daysOf(chosen, serverTime())
+  function chooseDays(days: ChosenDays) {
+    const [billDateStart, billDateEnd] = daysOf(days, serverTime())
     Object.assign(sheet.query, { billDateStart, billDateEnd })
-    selectedQuickDate.value = chosen
+    selectedQuickDate.value = days
   }
   return {
     t,
-    text,
+    searchText,
     isShowdetails,
     list,
     totalAll: list.totals,
     orderElsewhere,
     sheet: sheet as typeof sheet & FilterSheetOf<Query>,
-    selectedQuickDate: computed({ get: () => selectedQuickDate.value, set: during }),
+    selectedQuickDate: computed({ get: () => selectedQuickDate.value, set: chooseDays }),
     periods,
     openScan: scanner.initNativeScan,
     /** The customer is at the counter with the goods and their receipt. */
     hasReceipt: page.query.text('hasReceipt') === '1',
     /** Whether there are filters beside days and counter, which the page names itself. */
-    isFiltered: computed(() => !isSameJson({ ...startQuery(), ...ofPage(sheet.query) }, sheet.query)),
+    isFiltered: computed(() => !isSameJson({ ...startQuery(), ...fieldsOnPage(sheet.query) }, sheet.query)),
     openFilters() {
       // The page may have been open overnight: then today is another day.
       const [billDateStart, billDateEnd] = daysOf(selectedQuickDate.value, serverTime())
@@ -160,7 +160,7 @@ export function useInquiry() {
     /** Searches every counter, as far back as the back end allows. */
     searchWider() {
       Object.assign(sheet.query, { counterIds: [], counterName: '' })
-      during(wholeDays(oldest(), serverTime()))
+      chooseDays(wholeDays(oldest(), serverTime()))
     },
   }
 }

@@ -7,7 +7,7 @@ import { backTo, ReturnParameterValue, useTillTexts } from '@/pos/counter'
 import { printAtCounter, printOrder, type CounterPaper } from '@/pos/orders'
 import {
   askSoldOrder,
-  boundQuantity,
+  fixedQtyFault,
   checkboxChange,
   giftsOfFirstSize,
   memberOfSoldOrder,
@@ -34,27 +34,27 @@ export function useOrderDetails() {
   const keptIn = ref<string>()
   const isSameParagraph = ref(false)
   const disabledSameParagraph = ref(false)
-  const chosen = computed(() => order.value?.detailList.filter((line) => line.isCheck) ?? [])
+  const tickedLines = computed(() => order.value?.detailList.filter((line) => line.isCheck) ?? [])
 
   const returnApplication = useReturnApplication(() => order.value)
 
   async function load() {
     failed.value = undefined
     try {
-      const sold = await askSoldOrder(billCode)
-      order.value = readySoldOrder(sold)
+      const soldOrder = await askSoldOrder(billCode)
+      order.value = readySoldOrder(soldOrder)
       const { shopWorkPropertyid, customerSupplierId } = state.otherStoreInformation ?? {}
-      const rule = sameStyleOnly(sold, {
-        shopId: page.query.flag('isApproved') ? sold.shopID : till().shopId,
+      const rule = sameStyleOnly(soldOrder, {
+        shopId: page.query.flag('isApproved') ? soldOrder.shopID : till().shopId,
         workProperty: shopWorkPropertyid,
         customerSupplierId,
         shopsShare: Number(ReturnParameterValue('SD0078')) === 2,
       })
       isSameParagraph.value =
-        rule.isSameParagraph || sold.detailList.some((line) => line.saleTypeID === saleTypes.newSize)
+        rule.isSameParagraph || soldOrder.detailList.some((line) => line.saleTypeID === saleTypes.newSize)
       disabledSameParagraph.value = rule.disabledSameParagraph
       void returnApplication.look().catch(() => {})
-      void orderOfKeptGoods(sold).then(
+      void orderOfKeptGoods(soldOrder).then(
         (found) => (keptIn.value = found),
         () => {},
       )
@@ -69,7 +69,7 @@ export function useOrderDetails() {
   const tick = (line: SoldLine) => withLines(checkboxChange(order.value!, line, isSameParagraph.value))
   /** Between one piece and all that can still be returned. */
   function changeQty(line: SoldLine, qty: number) {
-    const fault = boundQuantity(order.value!, line, t)
+    const fault = fixedQtyFault(order.value!, line, t)
     if (fault) return toast(fault)
     withLines(order.value!.detailList.map((other) => (other === line ? { ...line, qty } : other)))
   }
@@ -79,23 +79,23 @@ export function useOrderDetails() {
   }
 
   /** The line for which the cashier is choosing the pieces that come back. */
-  const toldApart = shallowRef<{ line: SoldLine; answer: (codes?: string[]) => void }>()
+  const codeQuestion = shallowRef<{ line: SoldLine; answer: (codes?: string[]) => void }>()
   /**
    * Where fewer pieces are returned than were sold with codes of their own, the cashier says which. Returns nothing if
    * the cashier cancels.
    */
-  async function withCodes(sold: SoldOrder): Promise<SoldOrder | undefined> {
+  async function withCodes(soldOrder: SoldOrder): Promise<SoldOrder | undefined> {
     const detailList: SoldLine[] = []
-    for (const line of sold.detailList) {
+    for (const line of soldOrder.detailList) {
       const isAsked = line.isCheck && (line.sdPosOrderUniqueDto?.length ?? 0) > line.qty
       const backCodes = isAsked
-        ? await new Promise<string[] | undefined>((answer) => (toldApart.value = { line, answer }))
+        ? await new Promise<string[] | undefined>((answer) => (codeQuestion.value = { line, answer }))
         : undefined
-      toldApart.value = undefined
+      codeQuestion.value = undefined
       if (isAsked && !backCodes) return undefined
       detailList.push({ ...line, backCodes })
     }
-    return { ...sold, detailList }
+    return { ...soldOrder, detailList }
   }
 
   /** A return can only begin with an empty cart. On a tablet the cart beside the order still takes codes. */
@@ -107,28 +107,30 @@ export function useOrderDetails() {
 
   /** Hands what is ticked to the till, which takes the goods back. */
   async function startReturn() {
-    if (!chosen.value.length) return toast(t('chooseReturned', '请勾选要退换的商品'))
+    if (!tickedLines.value.length) return toast(t('chooseReturned', '请勾选要退换的商品'))
     if (isSelling()) return
-    const sold = await withCodes({
+    const soldOrder = await withCodes({
       ...order.value!,
       detailList: isSameParagraph.value ? order.value!.detailList : withLostGifts(order.value!),
     })
-    if (!sold) return
+    if (!soldOrder) return
     try {
       const gifts = isSameParagraph.value
         ? undefined
-        : await withLoading(t('LoadingText', '加载中'), () => giftsOfFirstSize(sold, t))
+        : await withLoading(t('LoadingText', '加载中'), () => giftsOfFirstSize(soldOrder, t))
       if (gifts && !(await dialogs.confirm({ content: gifts, confirmText: t('returnWithoutGifts', '不退赠品') })))
         return
-      const member = await withLoading(t('LoadingText', '加载中'), () => memberOfSoldOrder(sold, t))
-      const free = await withLoading(t('LoadingText', '加载中'), () =>
-        handlereturnFunction(sold, isSameParagraph.value, t),
+      const member = await withLoading(t('LoadingText', '加载中'), () => memberOfSoldOrder(soldOrder, t))
+      const returnableOrder = await withLoading(t('LoadingText', '加载中'), () =>
+        handlereturnFunction(soldOrder, isSameParagraph.value, t),
       )
-      if (!free || isSelling()) return
-      ReturnGoodsData(free, { isSameParagraph: isSameParagraph.value, member })
-      const ticked = new Set(chosen.value.map(({ seq }) => seq))
+      if (!returnableOrder || isSelling()) return
+      ReturnGoodsData(returnableOrder, { isSameParagraph: isSameParagraph.value, member })
+      const ticked = new Set(tickedLines.value.map(({ seq }) => seq))
       // Without gifts, which the till names for as long as it waits for them.
-      const others = sold.detailList.filter(({ isCheck, seq, payamount }) => isCheck && !ticked.has(seq) && payamount)
+      const others = soldOrder.detailList.filter(
+        ({ isCheck, seq, payamount }) => isCheck && !ticked.has(seq) && payamount,
+      )
       if (others.length) {
         const names = others.map(({ productName }) => productName).join('、')
         toast(t('giftsComeAlong', '{0} 随主商品一起退回', names))
@@ -176,8 +178,8 @@ export function useOrderDetails() {
     keptIn,
     failed,
     load,
-    chosen,
-    toldApart,
+    tickedLines,
+    codeQuestion,
     tick,
     changeQty,
     isSameParagraph,

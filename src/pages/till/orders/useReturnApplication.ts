@@ -20,12 +20,12 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
       order()?.detailList.some(({ saleTypeID }) => saleTypeID === saleTypes.group) ? 'SD0037' : 'SD0036',
     )
   const isTooOld = computed(() => {
-    const sold = order()
+    const soldOrder = order()
     return (
-      !!sold &&
-      !sold.allowRefund &&
+      !!soldOrder &&
+      !soldOrder.allowRefund &&
       returnDays() > 0 &&
-      serverTime().getTime() - readDate(sold.billDate).setHours(0, 0, 0, 0) > returnDays() * 86_400_000
+      serverTime().getTime() - readDate(soldOrder.billDate).setHours(0, 0, 0, 0) > returnDays() * 86_400_000
     )
   })
   /** The last application to return this order, with its state. */
@@ -34,21 +34,21 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
 
   async function look() {
     application.value = undefined
-    const sold = order()
-    if (!sold || !isTooOld.value || !appliesForReturns()) return
+    const soldOrder = order()
+    if (!soldOrder || !isTooOld.value || !appliesForReturns()) return
     const find = async (status: number[]) => {
       const { items } = await AppQueryOnDuty(
-        { billCode: sold.billCode, shopId: [sold.shopID], counterIds: [], counterName: '', status },
+        { billCode: soldOrder.billCode, shopId: [soldOrder.shopID], counterIds: [], counterName: '', status },
         { quiet: true },
       )
-      return items?.find(({ id, returnStatusName }) => id === sold.id && returnStatusName)
+      return items?.find(({ id, returnStatusName }) => id === soldOrder.id && returnStatusName)
     }
     const [last, waiting] = await Promise.all([find([]), find([notSettled])])
     application.value = last
     isWaiting.value = !!waiting
   }
 
-  const asking = useAttempt<number>({
+  const attempt = useAttempt<number>({
     name: () => `returnApplication:${order()?.id}`,
     async find(): Promise<Found<unknown>> {
       await look()
@@ -62,7 +62,7 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
     const { id } = order()!
     const content = t('askOffice', '这张订单已超过 {0} 天的退货期限。向总部申请退货？', returnDays())
     if (!(await dialogs.confirm({ content, confirmText: t('applyForReturn', '申请退货') }))) return
-    const isMade = await asking.run(
+    const isMade = await attempt.run(
       () => id,
       () =>
         call.post('retailPort', 'SdRtoreq/NewCreate', {

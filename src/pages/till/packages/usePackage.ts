@@ -1,14 +1,14 @@
 import { computed, shallowRef } from 'vue'
 import { call, pictureUrl, rowsFrom, withLists } from '@/api'
-import { useAsked } from '@/components'
+import { useLoaded } from '@/components'
 import { device, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
-import { sampleMemory, tellChosen, useOpenTill, useTillTexts } from '@/pos/counter'
+import { sampleMemory, reportUnconfirmed, useOpenTill, useTillTexts } from '@/pos/counter'
 import {
   addPackage,
   handleSpecConfirm,
-  openGroup,
-  takeBack,
+  unfilledGroup,
+  withoutPart,
   totalPrice,
   type OfferedProduct,
   type PackageGroup,
@@ -21,29 +21,29 @@ import { GetConfigClassProductIdAndPic, Inventory_GetPosSoldoutProductInvQty, ty
 export function usePackage() {
   const { query, stack } = usePage()
   const t = useTillTexts()
-  const asked = query.json<ListedGoods>('data')
+  const goods = query.json<ListedGoods>('data')
   const {
-    found: pack,
-    failed,
+    result: pack,
+    failure,
     load,
-  } = useAsked(async (): Promise<ProductPackage | undefined> => {
-    if (!asked) return void stack.back()
+  } = useLoaded(async (): Promise<ProductPackage | undefined> => {
+    if (!goods) return void stack.back()
     if (device.isPad) sampleMemory()
-    const found = await call.post<Pick<ProductPackage, 'price' | 'packageUrl' | 'pgroupLst'>>(
+    const packageInfo = await call.post<Pick<ProductPackage, 'price' | 'packageUrl' | 'pgroupLst'>>(
       'basicPort',
       'BasPackage/GetForPos',
-      { id: asked.productId },
+      { id: goods.productId },
     )
-    const groups = rowsFrom(found.pgroupLst).map((group) => withLists(group, 'productLst'))
-    const offered = groups.flatMap((group) => group.productLst).filter((product) => product.productId)
+    const groups = rowsFrom(packageInfo.pgroupLst).map((group) => withLists(group, 'productLst'))
+    const offeredProducts = groups.flatMap((group) => group.productLst).filter((product) => product.productId)
     const [soldOut, pictures] = await Promise.all([
-      Inventory_GetPosSoldoutProductInvQty(offered),
+      Inventory_GetPosSoldoutProductInvQty(offeredProducts),
       // A package sells without its pictures.
-      GetConfigClassProductIdAndPic(offered.map(({ productId }) => productId)).catch(() => []),
+      GetConfigClassProductIdAndPic(offeredProducts.map(({ productId }) => productId)).catch(() => []),
     ])
-    const { productId: id, productCode: packageCode, productName: packageName } = asked
+    const { productId: id, productCode: packageCode, productName: packageName } = goods
     return {
-      ...found,
+      ...packageInfo,
       id,
       packageCode,
       packageName,
@@ -66,12 +66,12 @@ export function usePackage() {
       })),
     }
   }, useOpenTill)
-  tellChosen(() => !!pack.value?.pgroupLst.some(({ selectProductLst }) => selectProductLst.length))
+  reportUnconfirmed(() => !!pack.value?.pgroupLst.some(({ selectProductLst }) => selectProductLst.length))
   const change = (pgroupLst: PackageGroup[]) => void (pack.value = { ...pack.value!, pgroupLst })
 
   /** Which colour and size of a product, for a new choice or for an earlier one. */
   const choice = useSkuChoice()
-  const asking = shallowRef<{ product: OfferedProduct; seq?: number }>()
+  const specQuestion = shallowRef<{ product: OfferedProduct; seq?: number }>()
   const isFull = ({ limitQty, selectProductLst }: PackageGroup) => !!limitQty && selectProductLst.length >= limitQty
 
   async function choose(group: PackageGroup, product: OfferedProduct, seq?: number) {
@@ -80,13 +80,13 @@ export function usePackage() {
       if (group.limitQty === 1) seq = group.selectProductLst[0].seq
       else return toast(t('groupIsFull', '{0}：最多选 {1} 件', group.pgroupName, group.limitQty))
     }
-    asking.value = { product, seq }
+    specQuestion.value = { product, seq }
     await choice.load(product.productId)
     const { skus, sku, properties } = choice
-    if (asking.value && skus.value.length === 1 && sku.value && !properties.value.length) handleConfirm()
+    if (specQuestion.value && skus.value.length === 1 && sku.value && !properties.value.length) handleConfirm()
   }
   function handleConfirm() {
-    const { product, seq } = asking.value!
+    const { product, seq } = specQuestion.value!
     const sku = choice.sku.value
     if (!sku) return toast(t('chooseSpecFirst', '请选择规格'))
     const { packagePGroupId, markup = 0, isSoldout } = product
@@ -97,28 +97,28 @@ export function usePackage() {
         seq,
       ),
     )
-    asking.value = undefined
+    specQuestion.value = undefined
   }
 
   async function confirm() {
-    const open = openGroup(pack.value!.pgroupLst)
+    const open = unfilledGroup(pack.value!.pgroupLst)
     if (open) return toast(t('groupMissesChoice', '{0}：还没有选好', open.pgroupName))
     if (await addPackage(pack.value!, t)) await stack.back()
   }
 
   return {
     t,
-    asked,
+    goods,
     pack,
-    failed,
+    failure,
     load,
     choice,
-    asking,
+    specQuestion,
     isFull,
     choose,
     handleConfirm,
     confirm,
-    remove: (part: PackagePart) => change(takeBack(pack.value!.pgroupLst, part.seq)),
-    price: computed(() => (pack.value ? totalPrice(pack.value) : asked?.retailPrice)),
+    remove: (part: PackagePart) => change(withoutPart(pack.value!.pgroupLst, part.seq)),
+    price: computed(() => (pack.value ? totalPrice(pack.value) : goods?.retailPrice)),
   }
 }

@@ -43,7 +43,7 @@ async function payFor(replies: Replies, note = '100') {
   await page.tap('完成收款')
 }
 
-test('the order carries the sale as it was paid', async () => {
+test("the submitted order contains the sale's goods, amounts and payments", async () => {
   await payFor({ 'SdPosOrder/Create': { id: 7, billCode: 'XS1' } })
   await shows('扫描商品开始收银')
   const [{ sdPosOrderInputDto, combineList }] = page.sent('SdPosOrder/Create') as [
@@ -69,7 +69,7 @@ test('the order carries the sale as it was paid', async () => {
   })
 })
 
-test('where the cashier has to say something about a sale, nothing is settled without it, and the order carries it', async () => {
+test("a sale that needs a tag isn't settled without one, and its order contains the tag", async () => {
   const tags = [{ tagName: '路过' }, { tagName: '熟客' }]
   await payFor({
     'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
@@ -86,7 +86,7 @@ test('where the cashier has to say something about a sale, nothing is settled wi
   expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { tagList: [{ tagName: '熟客' }] } }])
 })
 
-test('cards of every kind pay, and cash of a currency without sign and rate; money that nobody has set a rate for is not taken', async () => {
+test("a card without a currency and cash without a rate can pay, but cash at rate 0 isn't offered", async () => {
   const way = (
     id: number,
     payTypeid: number,
@@ -127,7 +127,7 @@ test('cards of every kind pay, and cash of a currency without sign and rate; mon
   ])
 })
 
-test('Enter behind a note that was clicked doesn’t add it once more', async () => {
+test("pressing Enter after clicking a banknote doesn't add the note again", async () => {
   await openTill({})
   await page.tap('现金', '面额')
   const note = page.find('100')
@@ -161,7 +161,7 @@ const coinsOf = (coin: number): Replies => ({
   'CurrencyManagement/GetCurrencyByOu': { id: 1, currencyName: '人民币', symbol: '￥', faceValue: [coin] },
 })
 
-test("what is less than the smallest coin of the shop's own currency is given up in cash", async () => {
+test("an amount below the shop's smallest coin is given up when the customer pays in cash", async () => {
   await payFor({ ...coinsOf(95), 'SdPosOrder/Create': { id: 7, billCode: 'XS1' } }, '95')
   await shows('扫描商品开始收银')
   expect(page.text()).toContain('收款成功 ¥95.00')
@@ -177,29 +177,32 @@ test.each([
   ['by card', 7, 0, ['银行卡', '确定']],
   ['by card, but for less than a coin,', 7, 0, ['银行卡', '9', '5', '确定', '现金', '确定']],
   ['in cash', 4, 0, ['现金', '确定']],
-])('who pays %s at a till with printer %i opens its drawer %i times', async (_how, printerType, times, taps) => {
-  // The cash drawer is connected to the printer, which fails at once. Otherwise the next case would wait for it.
-  const StartConnect = vi.fn(() => {
-    throw new Error('没有连接')
-  })
-  const PosPrinterModule = { PrinterInit() {}, StartConnect }
-  vi.stubGlobal('nativeShell', { platform: 'android', brand: 'SUNMI', plugins: { PosPrinterModule } })
-  await openTill({
-    ...coinsOf(10),
-    'PaymentManagement/GetPaymentListForPos': [
-      { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1 },
-      { id: 902, payTypeid: 12, paymentName: '银行卡', currencyId: 1 },
-    ],
-    'SdPosConfig/getInfo': { items: [{ printerType }] },
-    'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
-  })
-  await page.tap(...taps, '完成收款')
-  await shows('收款成功')
-  await page.settle()
-  expect(StartConnect).toHaveBeenCalledTimes(times)
-})
+])(
+  'a payment %s at a till with printer type %i opens the cash drawer %i times',
+  async (_how, printerType, times, taps) => {
+    // The cash drawer is connected to the printer, which fails at once. Otherwise the next case would wait for it.
+    const StartConnect = vi.fn(() => {
+      throw new Error('没有连接')
+    })
+    const PosPrinterModule = { PrinterInit() {}, StartConnect }
+    vi.stubGlobal('nativeShell', { platform: 'android', brand: 'SUNMI', plugins: { PosPrinterModule } })
+    await openTill({
+      ...coinsOf(10),
+      'PaymentManagement/GetPaymentListForPos': [
+        { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1 },
+        { id: 902, payTypeid: 12, paymentName: '银行卡', currencyId: 1 },
+      ],
+      'SdPosConfig/getInfo': { items: [{ printerType }] },
+      'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+    })
+    await page.tap(...taps, '完成收款')
+    await shows('收款成功')
+    await page.settle()
+    expect(StartConnect).toHaveBeenCalledTimes(times)
+  },
+)
 
-test('a refused order leaves the money where it is, for another try', async () => {
+test('a refused order keeps its payments, so it can be submitted again', async () => {
   await payFor({ 'SdPosOrder/Create': refused('上衣 当前库存不足') })
   await shows('上衣 当前库存不足')
   expect(page.text()).not.toContain('钱还在这一单里')
@@ -214,7 +217,7 @@ test('a refused order leaves the money where it is, for another try', async () =
   ).toEqual(['XS1', 'XS1'])
 })
 
-test('once the network has answered, nobody reads any more that it is silent', async () => {
+test('the message that the till is still waiting disappears once the order is answered', async () => {
   let answer = (_reply: unknown) => {}
   await openTill({ 'SdPosOrder/Create': () => new Promise((resolve) => (answer = resolve)) })
   await page.tap('现金', '面额', '100', '确认')
@@ -227,7 +230,7 @@ test('once the network has answered, nobody reads any more that it is silent', a
   expect(page.text()).not.toContain('仍在等待')
 })
 
-test('an order that the browser has sent twice is there, though its copy is refused', async () => {
+test('an order that was sent twice counts as made, although its copy is refused', async () => {
   await payFor({
     'SdPosOrder/Create': refused('单号 XS1 的订单已存在'),
     'SdPosOrder/AppQueryOnDuty': ({ fields }: Sent) => ({ items: [{ id: 8, billCode: fields.billCode }] }),
@@ -240,7 +243,7 @@ test.each([
   ['no list', { totalCount: 0, payamount: 0, qty: 0 }],
   ['nothing', null],
 ])(
-  'an order without an answer is looked for: with %s found, the cashier alone sends it again',
+  'an order without an answer is looked up and, with %s found, sent again only by the cashier',
   async (_case, found) => {
     await payFor({ 'SdPosOrder/Create': noConnection(), 'SdPosOrder/AppQueryOnDuty': noConnection() })
     await shows('没有收到订单结果')
@@ -268,14 +271,14 @@ test.each([
 )
 
 test.each([{ code: 429, msg: '请求过于频繁' }, {}, { success: true, result: null }])(
-  'an answer without an order sells nothing: %j',
+  "a sale isn't complete if the answer contains no order: %j",
   async (answer) => {
     await payFor({ 'SdPosOrder/Create': plain(answer), 'SdPosOrder/AppQueryOnDuty': { items: [], totalCount: 0 } })
     await shows('后台没有这张订单')
   },
 )
 
-test('who leaves an order without an answer comes back to it by settling, and hears of no other till that has sold the goods', async () => {
+test('settling again leads back to an order without an answer, even if it is no longer on hold', async () => {
   await payFor({
     'SdPosOrder/Create': noConnection(),
     'SdPosOrder/AppQueryOnDuty': noConnection(),
@@ -321,7 +324,7 @@ async function charge(code: string) {
   await page.tap('收款')
 }
 
-test('the code of a buyer who has paid is no missing piece when the scanner reads it again', async () => {
+test("a payment code that is scanned again after the sale isn't reported as a missing piece", async () => {
   await payByPhone({ 'Alipay/Submit': paid })
   await shows('扫描商品开始收银')
   for (const [code, missing] of [
@@ -357,7 +360,7 @@ test('a wallet pays the sale, and the order names its payment', async () => {
   expect(page.sent('Alipay/Query')).toEqual([])
 })
 
-test("a wallet without an answer isn't charged again unasked; its payment counts once it is found, and only once", async () => {
+test("an unanswered wallet payment isn't charged again unasked, and counts only once when found", async () => {
   await payByPhone({ 'Alipay/Submit': noConnection(), 'Alipay/Query': { ...paid, trade_Amount: 9000 } })
   await shows('付款结果未知')
   await page.tap('确定')
@@ -383,7 +386,7 @@ test("a wallet without an answer isn't charged again unasked; its payment counts
   ])
 })
 
-test('a code of another wallet charges nobody, and what a wallet has paid goes back before the goods change', async () => {
+test("a wallet payment must be refunded before goods change, and another wallet's code is refused", async () => {
   await payByPhone({ 'Alipay/Submit': part, 'Alipay/AbnormalRefund': refused('退款金额大于付款金额') }, 90)
   await shows('ZF1')
   void page.stack.back()
@@ -405,7 +408,7 @@ test('a code of another wallet charges nobody, and what a wallet has paid goes b
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
 })
 
-test('what a colleague has given back past this sale pays no more, and the till is free again', async () => {
+test('a wallet payment that a colleague has already refunded can be removed from the sale', async () => {
   await payByPhone({ 'Alipay/Submit': part, 'Alipay/AbnormalRefund': refused('退款金额大于付款金额') }, 90)
   await shows('ZF1')
   await page.tap('退款', '退款')

@@ -15,7 +15,7 @@ afterEach(() => page.close())
 
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
-test('a gift card with a password opens by it alone, and what it holds is free again when the customer leaves', async () => {
+test('a gift card needs its password, and is freed when the cashier goes back to the goods', async () => {
   const card = {
     giftCardCode: 'LPK2',
     giftCardName: '密码礼品卡',
@@ -72,7 +72,7 @@ test('a gift card with a password opens by it alone, and what it holds is free a
   await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ respondCodes: ['H1'] }]))
 })
 
-test('a second gift card is scanned while the first one pays, and pays behind it', async () => {
+test('a second gift card can be scanned while the first one is paying, and pays after it', async () => {
   startScanInputs()
   const cards = { balance: 60, disCount: 1, isPwd: false, isDisposable: false, regularSaleEnabled: false }
   let hold = () => {}
@@ -178,7 +178,7 @@ test.each([
   expect(page.sent('pos/SearchCollarCardByCode')).toHaveLength(1)
 })
 
-test('what a coupon has paid is neither asked for in cash nor said to have come in', async () => {
+test('the part that a coupon pays is neither asked for in cash nor shown as money received', async () => {
   await payWithCoupons({ 'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'FAN01' }] }) })
   await enterFanCoupon('FAN01')
   await shows('粉丝二十')
@@ -189,7 +189,7 @@ test('what a coupon has paid is neither asked for in cash nor said to have come 
   expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { payamount: '100.00' } }])
 })
 
-test('goods that are taken for others without an order are paid with money: coupons would not be written off, and could pay again', async () => {
+test("an exchange without an order takes no coupons, because they wouldn't be written off", async () => {
   await payWithCoupons({}, async () => {
     sellAs(saleTypes.goodsBack, '无单退换')
     takesGoodsBack.value = false
@@ -198,7 +198,7 @@ test('goods that are taken for others without an order are paid with money: coup
   expect(page.text()).not.toMatch(/粉丝券|商场券/)
 })
 
-test('a voucher that another till has taken in the same moment is named beside the sale', async () => {
+test("the cashier is told when a voucher isn't written off because another till has used it", async () => {
   await payWithCoupons({
     'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }),
     'pos/UseMallCouponUsage': plain({ code: -1, msg: 'M1 已使用' }),
@@ -208,7 +208,7 @@ test('a voucher that another till has taken in the same moment is named beside t
   await shows('优惠券 M1 没有核销，请向顾客核实：M1 已使用')
 })
 
-test("a voucher is still the customer's when a fan's coupon has left nothing for it to pay", async () => {
+test("a voucher isn't used up when a fan's coupon already pays the whole sale", async () => {
   await payWithCoupons({
     'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'F1', denomination: 100 }] }),
     'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }),
@@ -225,7 +225,7 @@ test("a voucher is still the customer's when a fan's coupon has left nothing for
   expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { couponList: [{ couponCode: 'F1' }] } }])
 })
 
-test('coupons of fans and of the mall pay before money, stand on the order, and are used up with it', async () => {
+test('fan and mall coupons pay before money, are on the order and are written off with it', async () => {
   await payWithCoupons({
     'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'F1' }] }),
     'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }),
@@ -261,7 +261,7 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
   expect(page.sent('pos/WriteOffFanCoupons')).toHaveLength(1)
 })
 
-test("a brand's fan coupon counts once it is held, and is free again when the customer goes back to the goods", async () => {
+test("a brand's fan coupon pays only once it is reserved, and is freed on going back to the goods", async () => {
   await payWithCoupons({
     'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'U1', platformCode: 'UA' }] }),
     'pos/OccupyIntegralAndCoupon': answers({ isSuccess: false, message: '券已被占用' }),
@@ -286,7 +286,7 @@ test("a brand's fan coupon counts once it is held, and is free again when the cu
   )
 })
 
-test('shopping credit pays in whole amounts, and is booked once: when no restart can end its sale again', async () => {
+test('shopping credit pays whole amounts, and is booked once, after the end of the sale is saved', async () => {
   let written = (_isWritten: boolean) => {}
   const customer = { ...gold, discount: 1, thirdMemberDetail: { cardCode: 'Z 7', platformCode: 'zezurovo' } }
   const credit = {
@@ -341,7 +341,7 @@ test('shopping credit pays in whole amounts, and is booked once: when no restart
   expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toMatchObject([{ customer_id: 'Z 7', value: -35 }])
 })
 
-test('nobody pays before the price without the coupon is known', async () => {
+test("a sale can't be settled before its price without the removed coupon is known", async () => {
   const balance = ({ body }: Sent) => ({
     spDellist: (body as { spDellist: object[] }).spDellist.map((line) => ({
       ...line,

@@ -38,7 +38,7 @@ async function sell(replies: Replies) {
   await shows('扫描商品开始收银')
 }
 
-test("the company's invoice is asked for once the order is made", async () => {
+test("a company's invoice is requested after its order is made", async () => {
   await sell({})
   expect(page.sent('InvoiceReq/AppCreateReqInvoice')).toEqual([
     {
@@ -82,7 +82,7 @@ test.each<[string, Replies, string | undefined]>([
     { 'InvoiceReq/AppCreateReqInvoice': noConnection(), 'InvoiceReq/GetInvoicePosOrderCode': null },
     '没有收到开票结果',
   ],
-])('%s', async (_case, replies, text) => {
+])('an invoice that is requested with a sale: %s', async (_case, replies, text) => {
   await sell(replies)
   if (text) await shows(text)
   else expect(page.text()).not.toContain('发票')
@@ -93,7 +93,7 @@ test.each<[string, Replies, string | undefined]>([
 test.each([
   ['has its invoice already', { id: 5 }, 0],
   ['still lacks its invoice', null, 1],
-])('a sale that ended before a restart %s', async (_case, found, requests) => {
+])('after a restart an invoice is requested only if it is missing: the sale %s', async (_case, found, requests) => {
   const fields = ['TaxpayerNo', 'Address', 'Phone', 'Bank', 'Account', 'Mobile', 'Email']
   const purchaser = Object.fromEntries(fields.map((name) => [`purchaser${name}`, '']))
   const sale = {

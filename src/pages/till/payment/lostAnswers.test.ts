@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { startScanInputs } from '@/scan'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
-import { findOut } from '@/pos/counter'
+import { askOpenQuestions } from '@/pos/counter'
 import { sale } from '@/pos/sale'
 import { lookAfterPayments } from '@/pos/settlement'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
@@ -78,7 +78,7 @@ const payments = () =>
     page.sent('SdPosOrder/Create').at(-1)!.sdPosOrderInputDto as { scPayList: { payTypeId: number; amount: number }[] }
   ).scPayList.map(({ payTypeId, amount }) => [payTypeId, amount])
 
-test('another currency forgets only what was typed, and says so: a wallet and a card have paid', async () => {
+test('changing the currency warns that typed cash is dropped, and keeps wallet and card payments', async () => {
   await pay({ 'Alipay/Submit': paid(40) })
   await payByPhone(40)
   await page.tap('礼品卡')
@@ -106,7 +106,7 @@ test('another currency forgets only what was typed, and says so: a wallet and a 
   )
 })
 
-test('a hold without an answer is freed before the next one, and the card pays', async () => {
+test("a gift card's unanswered reservation is freed before the next try, which then pays", async () => {
   await pay({ 'pos/CreateIntegralOccupy': noConnection() })
   await page.tap('礼品卡')
   await page.type('录入礼品卡号', 'LPK1')
@@ -127,29 +127,26 @@ test('a hold without an answer is freed before the next one, and the card pays',
 test.each([
   ['', answers(true)],
   [', though there was nothing to free before it came', plain({ code: 1, msg: '没有占用' })],
-])(
-  'a hold that arrives after the card was held once more is freed when the sale has ended%s',
-  async (_more, freeing) => {
-    await pay({ 'pos/CreateIntegralOccupy': noConnection(), 'pos/ReleaseOccupy': freeing })
-    await page.tap('礼品卡')
-    await page.type('录入礼品卡号', 'LPK1')
-    await page.tap('查询')
-    await shows('非一次性卡')
+])("a gift card's first reservation that arrives late is freed when the sale has ended%s", async (_more, freeing) => {
+  await pay({ 'pos/CreateIntegralOccupy': noConnection(), 'pos/ReleaseOccupy': freeing })
+  await page.tap('礼品卡')
+  await page.type('录入礼品卡号', 'LPK1')
+  await page.tap('查询')
+  await shows('非一次性卡')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.sent('pos/CreateIntegralOccupy')).toHaveLength(1))
+  page.replies['pos/CreateIntegralOccupy'] = answers({ respondCode: 'H2' })
+  await vi.waitFor(async () => {
     await page.tap('确定')
-    await vi.waitFor(() => expect(page.sent('pos/CreateIntegralOccupy')).toHaveLength(1))
-    page.replies['pos/CreateIntegralOccupy'] = answers({ respondCode: 'H2' })
-    await vi.waitFor(async () => {
-      await page.tap('确定')
-      expect(page.text()).toContain('已收齐')
-    })
-    const freed = page.sent('pos/ReleaseOccupy').length
-    await page.tap('完成收款')
-    await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
-    await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toHaveLength(freed + 1))
-  },
-)
+    expect(page.text()).toContain('已收齐')
+  })
+  const freed = page.sent('pos/ReleaseOccupy').length
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
+  await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toHaveLength(freed + 1))
+})
 
-test("an account's payment that is entered anew pays nothing until the earlier one is free", async () => {
+test("a new payment from a member's account doesn't count until the earlier reservation is freed", async () => {
   const account = { id: 912, payTypeid: 4, paymentName: '会员储值', ...own }
   let holds = 0
   await pay(
@@ -183,7 +180,7 @@ test("an account's payment that is entered anew pays nothing until the earlier o
 test.each([
   ['refuses', { isSuccess: false, message: '储值余额不足' }, '储值余额不足', 0],
   ["doesn't say whether it holds the money", { isSuccess: null }, '储值余额没有占用成功', 1],
-])('an account that %s pays nothing, and what it may hold is free before the next try', async (...of) => {
+])("a member's account that %s pays nothing, and any reservation is freed before the next try", async (...of) => {
   const [, data, said, freed] = of
   await pay(
     {
@@ -207,7 +204,7 @@ test.each([
   await shows('已收齐')
 })
 
-test('what a card may hold for a sale that was paid otherwise is free as soon as the sale has ended', async () => {
+test("a gift card's unanswered reservation is freed once the sale is paid in another way", async () => {
   await pay({ 'pos/CreateIntegralOccupy': noConnection() })
   await page.tap('礼品卡')
   await page.type('录入礼品卡号', 'LPK1')
@@ -221,7 +218,7 @@ test('what a card may hold for a sale that was paid otherwise is free as soon as
   )
 })
 
-test('a card that is taken back without an answer is freed by its hold, until the member system has heard it', async () => {
+test('freeing a gift card is repeated until the member system answers', async () => {
   await pay({ 'pos/ReleaseOccupy': noConnection() })
   await page.tap('礼品卡')
   await page.type('录入礼品卡号', 'LPK1')
@@ -235,13 +232,13 @@ test('a card that is taken back without an answer is freed by its hold, until th
   await vi.waitFor(() => expect(freed()).toMatchObject([{ respondCodes: ['H1'] }]))
   page.replies['pos/ReleaseOccupy'] = answers(true)
   for (let look = 0; look < 2; look++) {
-    findOut()
+    askOpenQuestions()
     await vi.waitFor(() => expect(freed()).toMatchObject([{ respondCodes: ['H1'] }, { respondCodes: ['H1'] }]))
     await new Promise((resolve) => setTimeout(resolve, 20))
   }
 })
 
-test("a wallet's success without a result may be a payment: it stays open, and pays once it is known", async () => {
+test("a wallet's empty answer leaves the payment open, and it counts once it is found", async () => {
   await pay({ 'Alipay/Submit': null })
   await page.tap('支付宝')
   await page.type('扫描或输入顾客付款码', '280001')
@@ -272,7 +269,7 @@ async function leaveWaiting(replies: Replies = {}) {
   await page.tap('确定')
 }
 
-test('before cash is taken for a payment without an answer it is asked about, and counts once it has come', async () => {
+test('an unanswered wallet payment is checked before cash replaces it, and counts if it arrived', async () => {
   await leaveWaiting()
   await page.tap('关闭', '现金')
   await shows('顾客如已付款会自动退回。确定再收一次？')
@@ -285,7 +282,7 @@ test('before cash is taken for a payment without an answer it is asked about, an
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
 })
 
-test('a payment that comes while the cashier is asked about a second one is the only one', async () => {
+test('no second payment is charged if the first one arrives while the cashier is asked about it', async () => {
   await leaveWaiting()
   await page.tap('支付宝支付')
   await page.type('扫描或输入顾客付款码', '280002')
@@ -298,7 +295,7 @@ test('a payment that comes while the cashier is asked about a second one is the 
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
 })
 
-test('who asks about a payment that the till has found meanwhile hears so, and the sale waits for the cashier', async () => {
+test("looking up a payment that the till has already found says so, and doesn't settle the sale", async () => {
   await leaveWaiting()
   page.replies['Alipay/Query'] = paid(100)
   await lookAfterPayments()
@@ -311,7 +308,7 @@ test('who asks about a payment that the till has found meanwhile hears so, and t
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
 })
 
-test('who pays after the phone has shown no payment gets it back', async () => {
+test('a wallet payment that arrives after the cashier denied it and took cash is refunded', async () => {
   await leaveWaiting()
   await page.tap('关闭')
   void page.stack.back()
@@ -327,7 +324,7 @@ test('who pays after the phone has shown no payment gets it back', async () => {
   expect(page.sent('Alipay/AbnormalRefund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 10_000 }])
 })
 
-test('a payment that the phone shows after all pays the sale, and nothing of it goes back', async () => {
+test("a wallet payment that is found after the cashier denied it pays the sale, and isn't refunded", async () => {
   await leaveWaiting()
   await page.tap('关闭', '没有付款', '没有付款')
   page.replies['Alipay/Query'] = paid(100)
@@ -340,7 +337,7 @@ test('a payment that the phone shows after all pays the sale, and nothing of it 
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
-test('an order that is refused behind a wallet’s payment says where the money is', async () => {
+test("a refused order says that the wallet's payment is still in the sale", async () => {
   await pay({ 'Alipay/Submit': paid(100), 'SdPosOrder/Create': refused('上衣 当前库存不足') })
   await payByPhone(100)
   await page.tap('完成收款')
@@ -348,7 +345,7 @@ test('an order that is refused behind a wallet’s payment says where the money 
   expect(page.text()).toContain('钱还在这一单里')
 })
 
-test('only who was asked can have refused to give money back', async () => {
+test('a refund counts as refused only if the wallet itself was asked', async () => {
   await pay({ 'Alipay/Submit': paid(90), 'Alipay/AbnormalRefund': refused('余额不足') })
   await payByPhone(90)
   page.replies['SdPosOrder/GetPayOutBill'] = noConnection()
@@ -363,7 +360,7 @@ test('only who was asked can have refused to give money back', async () => {
   await shows('上次退款被拒绝')
 })
 
-test('a payment that has paid an order at another till meanwhile leaves this sale, and nobody gets it back', async () => {
+test("a payment that another till's order has used leaves this sale without a refund", async () => {
   await pay({ 'Alipay/Submit': paid(90), 'Alipay/AbnormalRefund': paid(90) })
   await payByPhone(90)
   page.replies['SdPosOrder/GetPayOutBill'] = 'XS9'
@@ -373,7 +370,7 @@ test('a payment that has paid an order at another till meanwhile leaves this sal
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
-test('a buyer whose code is scanned is charged, also where the cashier was about to enter the payment by hand', async () => {
+test('a scanned payment code charges the buyer, even in the form for entering payments by hand', async () => {
   await pay({
     'Alipay/Submit': paid(100),
     'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0044: { paraValue: '2' } },
@@ -388,7 +385,7 @@ test('a buyer whose code is scanned is charged, also where the cashier was about
 test.each([
   ['is the same one where the wallet gives no answer, and stays with its sale', noConnection(), 'ZF1', 0],
   ['is another one where the wallet waits, which goes back', { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }, '', 1],
-])('a payment that the cashier enters by hand %s', async (_case, answer, number, refunds) => {
+])('when a wallet payment is open, one that the cashier enters by hand %s', async (_case, answer, number, refunds) => {
   await leaveWaiting({ 'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0044: { paraValue: '2' } } })
   page.replies['Alipay/Query'] = answer
   await page.tap('手工录入', '确定')
@@ -413,7 +410,7 @@ test.each([
       trade_state: JSON.stringify(body).includes('ZF2') ? 'SUCCESS' : 'WAIT_BUYER_PAY',
     }),
   ],
-])('of two open payments the cashier enters by hand %s', async (_case, taps, answer) => {
+])('when two wallet payments are open, a payment entered by hand counts as %s', async (_case, taps, answer) => {
   await leaveWaiting({ 'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0044: { paraValue: '2' } } })
   page.replies['Alipay/Submit'] = { ...paid(100), out_Trade_No: 'ZF2', trade_state: 'WAIT_BUYER_PAY' }
   await page.tap('支付宝支付')
@@ -429,7 +426,7 @@ test.each([
   expect(page.sent('SdPosOrder/Create')[0].sdPosOrderInputDto).toMatchObject({ scPayList: [{ out_trade_no: 'ZF2' }] })
 })
 
-test('a payment that comes while the cashier says that nobody has paid pays the sale, and stays there', async () => {
+test("a wallet payment that arrives while the cashier denies it pays the sale, and isn't refunded", async () => {
   await leaveWaiting()
   await page.tap('关闭', '没有付款')
   await shows('顾客手机上没有这笔付款？')
@@ -444,7 +441,7 @@ test('a payment that comes while the cashier says that nobody has paid pays the 
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
-test('a payment that comes while a gift card is asked for its amount takes nothing from the card unseen', async () => {
+test('the till shows the excess when a wallet payment arrives while a gift card is being reserved', async () => {
   await leaveWaiting()
   await page.tap('关闭', '礼品卡', '再收一次')
   await page.type('录入礼品卡号', 'LPK1')
@@ -464,7 +461,7 @@ test('a payment that comes while a gift card is asked for its amount takes nothi
   expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ respondCodes: ['H1'] }])
 })
 
-test('nor does a payment go back that is looked up while the till looks after it', async () => {
+test("a payment isn't refunded when the cashier looks it up while the till is checking it", async () => {
   await leaveWaiting()
   await page.tap('关闭', '没有付款', '没有付款')
   let answer: (() => void) | undefined
@@ -486,7 +483,7 @@ test.each([
   ['a lost answer', noConnection()],
   ['a success without a result', null],
 ])(
-  'money that may have gone back pays nothing after %s, and is followed until the customer has it',
+  'when a refund ends with %s, its payment no longer counts, and is followed until refunded',
   async (_case, answer) => {
     await pay({ 'Alipay/Submit': paid(90), 'Alipay/AbnormalRefund': answer, 'Alipay/Query': noConnection() })
     await payByPhone(90)
@@ -506,7 +503,7 @@ test.each([
   },
 )
 
-test('money that has not gone back after all, and pays an order at another till by now, stays there', async () => {
+test("a refund without an answer isn't repeated if its payment has paid an order at another till", async () => {
   await pay({ 'Alipay/Submit': paid(90), 'Alipay/AbnormalRefund': noConnection(), 'Alipay/Query': noConnection() })
   await payByPhone(90)
   await page.tap('退款', '退款')
@@ -519,7 +516,7 @@ test('money that has not gone back after all, and pays an order at another till 
   expect(page.sent('Alipay/AbnormalRefund')).toHaveLength(1)
 })
 
-test('a second tap while the next page is on its way makes no empty order', async () => {
+test('completing a sale twice while the next page opens makes no second, empty order', async () => {
   await pay({})
   await page.tap('现金', '面额', '100', '确认')
   vi.spyOn(page.stack, 'back').mockReturnValueOnce(new Promise(() => {}))
@@ -530,7 +527,7 @@ test('a second tap while the next page is on its way makes no empty order', asyn
   expect(page.sent('SdPosOrder/Create')).toHaveLength(1)
 })
 
-test('a voucher that another till has used meanwhile makes no order', async () => {
+test('no order is made with a voucher that another till has used meanwhile', async () => {
   const voucher = {
     couponCode: 'M1',
     couponId: 6,
@@ -554,7 +551,7 @@ test('a voucher that another till has used meanwhile makes no order', async () =
   expect(page.sent('SdPosOrder/Create')).toEqual([])
 })
 
-test("so does a fan's coupon: nobody holds it", async () => {
+test("no order is made with a fan's coupon that can't be used any more", async () => {
   const coupon = {
     couponCode: 'F1',
     couponName: '粉丝五十',
@@ -577,7 +574,7 @@ test.each([
   ['at once', true],
   ['as soon as there is a network', false],
 ])(
-  "a return whose order a full disk hasn't kept is found %s, and the cashier hears that its refund is to be looked after",
+  "a return that a full disk didn't save is found %s, and its refund is shown as unconfirmed",
   async (_when, isOnline) => {
     const found = { items: [{ id: 8, billCode: 'XS8' }] }
     const line = {

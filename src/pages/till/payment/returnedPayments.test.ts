@@ -5,7 +5,7 @@ import { state } from '@/store'
 import ReturnedPayments from './ReturnedPayments.vue'
 import { outcome } from './returnedPayments'
 
-test('a card that has paid in dollars gets dollars back, less what it pays for new goods', () => {
+test('a card that paid in dollars is refunded in dollars, less what it pays for new goods', () => {
   state.currentShopAllCurrency = [
     { id: 1, symbol: '¥' },
     { id: 2, symbol: '$' },
@@ -19,7 +19,7 @@ test('a card that has paid in dollars gets dollars back, less what it pays for n
   expect(mount(ReturnedPayments).text()).toContain('退回外币卡$19.59')
 })
 
-test('the cashier reads how much money goes back, and the cash of it in one sum: points and coupons are none', () => {
+test('the total refund leaves out points and coupons, and its cash is shown as one sum', () => {
   state.currentShopAllCurrency = [{ id: 1, symbol: '¥' }] as never
   const back = (payTypeid: number, paymentName: string, amount: number, sourceSeq: number) => ({
     ...{ ofReturn: true, paymentId: payTypeid + 901, payTypeid, sourceSeq, currencyId: 1, paymentName },
@@ -38,7 +38,7 @@ test('the cashier reads how much money goes back, and the cash of it in one sum:
   expect(mount(ReturnedPayments).text()).toMatch(/满 100 减 20.*20\.00.*积分.*15\.00.*现金.*260\.82$/)
 })
 
-test('a coupon that no longer pays for what is taken instead is paid for in money, which is said to have come in', () => {
+test('in an exchange, money paid in place of a coupon that no longer applies counts as received', () => {
   state.currentShopAllCurrency = [{ id: 1, symbol: '¥' }] as never
   const of = (payTypeid: number, amount: number) => ({ payTypeid, paymentId: payTypeid + 901, amount, payNum: amount })
   const before = [of(5, -20), of(6, -5), of(6, 5), of(12, -88.5), of(12, 88.5)]

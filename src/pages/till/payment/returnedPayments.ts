@@ -9,7 +9,7 @@ const isSame = (one: Payment, other: Payment) =>
 const ofReturn = () => checkout.payments.filter((payment) => payment.ofReturn)
 
 /** The payments of a sold order that pay for goods the customer takes. */
-export const putToGoods = () => ofReturn().filter(({ amount }) => amount > 0)
+export const reusedPayments = () => ofReturn().filter(({ amount }) => amount > 0)
 
 const isPlainCash = (payment: Payment) =>
   payment.payTypeid === paymentKinds.cash && !payment.insteadOf && !isWrittenOff(payment)
@@ -24,10 +24,10 @@ function cashInOne(payments: Payment[]) {
 }
 
 /** The payments of a sold order that go back the way they came. */
-export const goesBack = () =>
+export const paymentsNotReused = () =>
   cashInOne(
     ofReturn().flatMap((payment) => {
-      const used = putToGoods().filter((other) => isSame(payment, other))
+      const used = reusedPayments().filter((other) => isSame(payment, other))
       const rest = (field: 'amount' | 'payNum') =>
         used.reduce((sum, other) => subtract(sum, other[field]), -payment[field])
       const amount = rest('amount')
@@ -38,7 +38,7 @@ export const goesBack = () =>
 /** Amounts that the shop wrote off aren't paid out, nor is the rest of a coupon that pays for a part of the goods. */
 export const isNotPaidOut = (payment: Payment) =>
   isWrittenOff(payment) ||
-  (paymentKinds.coupons.includes(payment.payTypeid) && putToGoods().some((other) => isSame(payment, other)))
+  (paymentKinds.coupons.includes(payment.payTypeid) && reusedPayments().some((other) => isSame(payment, other)))
 
 /** A returned coupon may have been worth more than the goods: the customer has paid the difference. */
 const paidNow = () =>
@@ -48,7 +48,7 @@ const isSettledRefund = () => Number(order().payamount) < 0 && toBePaidAmount() 
 
 /** All ways in which something goes back: those of the sold order, and those that the cashier has entered. */
 const waysBack = () => [
-  ...goesBack(),
+  ...paymentsNotReused(),
   ...checkout.payments
     .filter(({ ofReturn: isOld, amount }) => !isOld && amount < 0)
     .map((payment): Payment => ({ ...payment, amount: -payment.amount })),
@@ -58,7 +58,7 @@ const waysBack = () => [
 export function onlyWayBack() {
   const [way, ...others] = waysBack()
   const isPlain = way && !way.insteadOf && !isWrittenOff(way) && !foreignCurrency(way)
-  return isSettledRefund() && isPlain && !others.length && !putToGoods().length ? way : undefined
+  return isSettledRefund() && isPlain && !others.length && !reusedPayments().length ? way : undefined
 }
 
 /** Points, coupons and cards for one use are the customer's again: nobody counts out money for them. */

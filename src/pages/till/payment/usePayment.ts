@@ -6,7 +6,7 @@ import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, hideToast, pageAddress, shownToast, toast, usePage, withLoading } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
-import { invoiceOfOrder } from '@/invoices'
+import { processInvoice } from '@/invoices'
 import { toCashier, useTillTexts } from '@/pos/counter'
 import { paidByOutsideCoupons } from '@/pos/coupons'
 import { orderTags } from '@/pos/orders'
@@ -20,7 +20,7 @@ import {
   returnCollectionAmount,
   returnOtherPayAmount,
 } from '@/pos/payment'
-import { knowPrices } from '@/pos/promotions'
+import { awaitPrices } from '@/pos/promotions'
 import { isReturn } from '@/pos/returns'
 import { checkout, isLocked, order, noteOnOrder, paymentKinds, sale, salesWith, type PaymentMethod } from '@/pos/sale'
 import {
@@ -31,7 +31,7 @@ import {
   leavePayment,
   moneyFault,
   takeBackEntered,
-  whatToTap,
+  unansweredPaymentText,
 } from '@/pos/settlement'
 
 interface TagGroup {
@@ -47,7 +47,7 @@ export function usePayment() {
   const currencyId = ref(currencies()[0]?.id)
   const currency = computed(() => currencies().find(({ id }) => id === currencyId.value) ?? currencies()[0])
   /** Wallets and cards pay in the shop's own money. */
-  const isOwn = computed(() => currency.value === currencies()[0])
+  const isOwnCurrency = computed(() => currency.value === currencies()[0])
   /** Coupons only pay for sold goods. In a sale with returned goods they aren't marked as used, and could pay again. */
   const coupons =
     Number(order().payamount) > 0 && !salesWith.sourceOrder.includes(sale.currentSalesType)
@@ -61,7 +61,7 @@ export function usePayment() {
         (method) =>
           method.currencyId === currency.value?.id &&
           (paymentKinds.typed.includes(method.payTypeid) ||
-            (isOwn.value &&
+            (isOwnCurrency.value &&
               (isWallet(method) ||
                 balances().includes(method.payTypeid) ||
                 (method.payTypeid === paymentKinds.shoppingCredit && coupons.length)))) &&
@@ -92,11 +92,11 @@ export function usePayment() {
   /** Another currency removes the amounts typed in the earlier one, and nothing else: wallets and cards have paid. */
   async function returnCurrency(id: number) {
     if (id === currencyId.value) return
-    const entered = enteredMoney()
+    const enteredAmount = enteredMoney()
     const mayForget =
-      entered <= 0 ||
+      enteredAmount <= 0 ||
       (await dialogs.confirm({
-        content: t('currencyForgets', '换币种后要重新录入已收的 {0}。', moneyText(entered)),
+        content: t('currencyForgets', '换币种后要重新录入已收的 {0}。', moneyText(enteredAmount)),
         confirmText: t('changeCurrency', '换币种'),
         cancelText: t('goOnPaying', '继续收款'),
       }))
@@ -106,11 +106,11 @@ export function usePayment() {
   }
 
   function take(method: PaymentMethod, amount: number) {
-    const held = checkout.payments.filter(
+    const reservedPayments = checkout.payments.filter(
       (payment) => payment.paymentId === method.id && payment.storedValueRespondCode,
     )
-    if (!amount && held.length) {
-      held.forEach((payment) => releaseBalances(payment))
+    if (!amount && reservedPayments.length) {
+      reservedPayments.forEach((payment) => releaseBalances(payment))
       return void offerFreedBenefits(t).catch(showError)
     }
     if (isCash(method)) returnCollectionAmount(method, currency.value, amount)
@@ -123,26 +123,26 @@ export function usePayment() {
   // After a reload the till opens first, and comes back here with a sale that must be finished.
   if (!methods().length) void toCashier()
 
-  const busy = ref(false)
+  const isBusy = ref(false)
   /** The sale has ended, and the next page is opening. This page's sale is empty by then, and must not be settled. */
   const isOver = ref(false)
   async function end(beginning: Parameters<typeof endSale>[0]) {
-    if (busy.value) return
-    busy.value = true
-    const silence = t('networkSlow', '网络没有回应，仍在等待')
+    if (isBusy.value) return
+    isBusy.value = true
+    const slowNetworkText = t('networkSlow', '网络没有回应，仍在等待')
     // While a question is open, the app waits for the user, and not for the network.
     const tell = () =>
-      openDialogs.length ? void (slow = setTimeout(tell, 5000)) : toast(silence, { duration: 15_000 })
+      openDialogs.length ? void (slow = setTimeout(tell, 5000)) : toast(slowNetworkText, { duration: 15_000 })
     let slow = setTimeout(tell, 5000)
     const stopWaiting = () => {
       clearTimeout(slow)
-      if (shownToast.now?.text === silence) hideToast()
+      if (shownToast.now?.text === slowNetworkText) hideToast()
     }
     try {
-      const back = await endSale(beginning, invoiceOfOrder, t).finally(stopWaiting)
-      if (!back) return
+      const saleResult = await endSale(beginning, processInvoice, t).finally(stopWaiting)
+      if (!saleResult) return
       isOver.value = true
-      const { isRefund, amount, open } = back
+      const { isRefund, amount, open } = saleResult
       // A negative refund is a payment, because a returned coupon may have been worth more than the goods.
       const said = amount < 0 ? { type: 1, amount: -amount } : { type: 2, amount, open }
       const result = pageAddress('/pages/mobilePOS/paymentResults/paymentResults', said)
@@ -159,14 +159,14 @@ export function usePayment() {
             !checkout.order &&
               isLocked() &&
               (checkout.trades.length
-                ? whatToTap(t)
+                ? unansweredPaymentText(t)
                 : t('moneyStaysInSale', '钱还在这一单里。要改商品，请先点付款旁的“退款”。')),
           ]
             .filter(Boolean)
             .join('\n'),
         })
     } finally {
-      busy.value = false
+      isBusy.value = false
     }
   }
 
@@ -175,7 +175,7 @@ export function usePayment() {
    * the cashier is told why.
    */
   const pricesKnown = () =>
-    withLoading(t('LoadingText', '加载中，请稍候'), knowPrices).then(
+    withLoading(t('LoadingText', '加载中，请稍候'), awaitPrices).then(
       () => true,
       (error) => void showError(error),
     )
@@ -196,25 +196,27 @@ export function usePayment() {
   /** Money entered by hand is entered again when the goods have changed. What a wallet has paid stays until it has gone back. */
   onLeave(async () => {
     if (isOver.value) return true
-    if (!busy.value && !checkout.order && isLocked()) {
+    if (!isBusy.value && !checkout.order && isLocked()) {
       await dialogs.alert(
-        checkout.trades.length ? whatToTap(t) : t('walletHasPaid', '顾客已扫码付款。请完成收款，或先把钱退给顾客。'),
+        checkout.trades.length
+          ? unansweredPaymentText(t)
+          : t('walletHasPaid', '顾客已扫码付款。请完成收款，或先把钱退给顾客。'),
       )
       return false
     }
     // Money that was entered as going back hasn't left the drawer yet.
-    const entered = checkout.payments.some(({ ofReturn, amount }) => !ofReturn && amount > 0)
+    const hasCollectedMoney = checkout.payments.some(({ ofReturn, amount }) => !ofReturn && amount > 0)
     const byCoupons = paidByOutsideCoupons()
-    if (busy.value || checkout.order || (!entered && !byCoupons)) {
-      if (!busy.value && !checkout.order) leavePayment()
-      return !busy.value
+    if (isBusy.value || checkout.order || (!hasCollectedMoney && !byCoupons)) {
+      if (!isBusy.value && !checkout.order) leavePayment()
+      return !isBusy.value
     }
-    const may = await dialogs.confirm({
+    const mayLeave = await dialogs.confirm({
       content: t('leavePayment', '返回后要重新录入已收的 {0}。', moneyText(add(collectedMoney(), byCoupons))),
       confirmText: t('backToGoods', '返回商品'),
       cancelText: t('goOnPaying', '继续收款'),
     })
-    if (!may) return false
+    if (!mayLeave) return false
     leavePayment()
     await offerFreedBenefits(t).catch(showError)
     return true
@@ -231,6 +233,6 @@ export function usePayment() {
     look,
     sendAgain: () => end('missing'),
     /** Whether the order or the next page is on its way. Nothing can be changed meanwhile. */
-    isEnding: computed(() => busy.value || isOver.value),
+    isEnding: computed(() => isBusy.value || isOver.value),
   }
 }

@@ -34,7 +34,7 @@ test('a video plays at once, without sound', async () => {
   })
 })
 
-test('an unsafe address shows nothing but the reason', async () => {
+test("a picture with an unsafe address isn't loaded, and the page says that it can't be opened", async () => {
   page = await open(1, 'javascript:alert(1)')
   expect(page.text()).toContain('图片无法打开')
   expect(document.querySelector('.page img')).toBeNull()

@@ -27,6 +27,6 @@ test('two fingers zoom and move at once, one only moves', () => {
   expect(dragged(whole, [{ x: 0, y: 0 }], [{ x: 30, y: -40 }], area)).toEqual({ scale: 1, x: 30, y: -40 })
 })
 
-test('the picture can not be lost outside the screen', () => {
+test("a picture can't be dragged off the screen", () => {
   expect(dragged(whole, [{ x: 0, y: 0 }], [{ x: 9999, y: -9999 }], area)).toEqual({ scale: 1, x: 150, y: -300 })
 })

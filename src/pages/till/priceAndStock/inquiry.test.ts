@@ -73,9 +73,9 @@ test.each([
   ['6901,\n\n6902\n,6903\n', ['6901', '6902', '6903']],
   ['6901,6902', ['6901,6902']],
   [' \n', []],
-])('codes in %j', (text, codes) => expect(codesIn(text)).toEqual(codes))
+])('the codes typed for an inquiry are read line by line: %j', (text, codes) => expect(codesIn(text)).toEqual(codes))
 
-test('whoever finds the stock report is led from goods to the other shops that may have them', async () => {
+test('a user with the stock report can open it from goods to see which other shops have them', async () => {
   const report = { id: 1, systemId: 37, moduleCode: 'availableInventoryReport', moduleName: '可用库存查询' }
   await open({
     replies: {
@@ -90,7 +90,7 @@ test('whoever finds the stock report is led from goods to the other shops that m
   )
 })
 
-test('a till asks for its own shop; price, sizes and stock of the goods are there, their colour first', async () => {
+test("the inquiry of a till shows price, sizes and stock of its shop, the goods' own colour first", async () => {
   state.posLogin = { ...login, opAreaId: 5 }
   await open({ query: '?isPos=1' })
   state.posLogin = null
@@ -117,7 +117,7 @@ test('a till asks for its own shop; price, sizes and stock of the goods are ther
   expect(page.text()).toContain('S~XL')
 })
 
-test('a new search ends the running one, and another grade asks for its prices', async () => {
+test('a new search replaces the running one, and choosing a member grade loads its prices', async () => {
   let answer = (_rows: object) => {}
   await open({
     replies: {
@@ -144,13 +144,13 @@ test.each<[string, string, Replies, string]>([
   ['an unknown code', '404', {}, '没有找到 404'],
   ['goods without a price', '6901', { [prices]: found(goods('6901', { retailPrice: -1 })) }, '本店没有价格'],
   ['a refusal', '6901', { [prices]: refused('店铺已停用') }, '店铺已停用'],
-])('%s has its own text', async (_case, code, more, text) => {
+])('the price inquiry has a message of its own for %s', async (_case, code, more, text) => {
   await open({ replies: more })
   await ask(code)
   expect(page.text()).toContain(text)
 })
 
-test("the office chooses a shop first, and then needn't ask again", async () => {
+test('an office user must choose a shop first, and the search then runs by itself', async () => {
   await open({
     user: officeUser,
     storage: {},
@@ -169,7 +169,7 @@ test("the office chooses a shop first, and then needn't ask again", async () => 
   expect(page.sent('MemberInfoManagement/GetMemberCenterIdByOuIdAsync').at(-1)).toEqual({ OuId: '31' })
 })
 
-test('an agency’s user finds the agency’s shops, and not franchises alone', async () => {
+test('a user of an agency can choose all of its shops, not only franchises', async () => {
   const shops = 'ShopManagement/GetAllForSelect'
   const ContactDetail = { id: 501, contactCode: 'KH501', contactName: '晨光' }
   await open({ user: customerUser, storage: { ContactDetail }, replies: { [shops]: found() } })
@@ -178,7 +178,7 @@ test('an agency’s user finds the agency’s shops, and not franchises alone', 
   expect(page.sent(shops)[0]).not.toHaveProperty('workPropertyId')
 })
 
-test('one label that is unticked keeps back no other, and rows that come later are ticked as all were', async () => {
+test('unticking one label leaves the others ticked, also those in rows loaded later', async () => {
   await open()
   const codes = Array.from({ length: 12 }, (_, index) => String(6901 + index))
   page.replies[prices] = ({ fields: { skipCount, maxResultCount } }: Sent) => {
@@ -196,7 +196,7 @@ test('one label that is unticked keeps back no other, and rows that come later a
   await vi.waitFor(() => page.find('打印 11 张'))
 })
 
-test('labels are printed as designed and logged; where the printer falls silent, the missing ones are named and stay ticked', async () => {
+test('labels are printed as designed and logged, and unprinted ones are named and stay ticked', async () => {
   let written = ''
   const radio: Partial<Bluetooth> = {
     open: async () => {},

@@ -42,19 +42,19 @@ export function useInquiry() {
   const hasSizes = ref(false)
   /** Whether "全选" was last ticked. Rows that are loaded later follow it. */
   const takesAll = ref(true)
-  const asked = shallowRef({ productCode: '', barcodes: [] as string[] })
+  const currentSearch = shallowRef({ productCode: '', barcodes: [] as string[] })
 
   const question = () => {
     const { ouId, opAreaId, shopId, shopName, memberGradeCode, timeIndex } = state
-    return { ouId, opAreaId, shopId, shopName, ...asked.value, memberGradeCode, timeIndex }
+    return { ouId, opAreaId, shopId, shopName, ...currentSearch.value, memberGradeCode, timeIndex }
   }
   async function askPrices(
-    now: ReturnType<typeof question>,
+    priceQuery: ReturnType<typeof question>,
     skipCount: number,
     maxResultCount: number,
     signal?: AbortSignal,
   ) {
-    const { timeIndex, ...fields } = now
+    const { timeIndex, ...fields } = priceQuery
     const path = timeIndex === 1 ? 'Price/GetPosInvSalePriceList' : 'Price/GetSkcPosInvSalePriceList'
     const formSearchData = { sorting: '', ...fields, saleDate: getUTCStart(0), maxResultCount, skipCount }
     const page = await call.post<PageOfRows<PriceRow>>('mcOuPrice', path, formSearchData, { signal })
@@ -64,8 +64,8 @@ export function useInquiry() {
   const list = usePagedList<ShownRow, ReturnType<typeof question>>({
     pageSize: 10,
     query: question,
-    async fetch({ skip, take, signal, query: now }) {
-      const { items, totalCount } = await askPrices(now, skip, take, signal)
+    async fetch({ skip, take, signal, query: priceQuery }) {
+      const { items, totalCount } = await askPrices(priceQuery, skip, take, signal)
       if (!skip) takesAll.value = true
       const rows = items.map((row) => shownRow(row, hasSizes, takesAll.value))
       if (!skip && rows.length) void toggleStock(rows[0])
@@ -88,12 +88,12 @@ export function useInquiry() {
     if (!row.onlyShowHide || row.Dtls) return
     try {
       const { ouId, stockID: stockId } = state
-      const found = await call.post<{ dtl?: StockLine[] } | null>(
+      const reply = await call.post<{ dtl?: StockLine[] } | null>(
         'inventoryPort',
         'InvMoveInoutManagement/QuerySkuByProductCodeForRetail',
         { ouId, stockId, productCode: row.productCode },
       )
-      row.Dtls = (found?.dtl ?? []).map((line) => ({
+      row.Dtls = (reply?.dtl ?? []).map((line) => ({
         ...line,
         locationNameData: line.locationName ? line.locationName.split(',') : [],
       }))
@@ -106,11 +106,12 @@ export function useInquiry() {
   /** Starts a new search and ignores any answer still on its way: its prices would be those of other goods. */
   async function search(codes: string[]) {
     if (!codes.length) return toast(t('PleaseProductCodeOrBarcode', '请输入商品编码或商品条码'))
-    const now = (asked.value =
+    const thisSearch = (currentSearch.value =
       state.changeType === 1 ? { productCode: '', barcodes: codes } : { productCode: codes[0], barcodes: [] })
     if (!state.shopId) return toast(t('Please_select_shop', '请选择店铺'))
     await list.refresh()
-    if (now === asked.value && !list.loading.value) answerScan(list.items.value.length ? 'success' : 'error')
+    if (thisSearch === currentSearch.value && !list.loading.value)
+      answerScan(list.items.value.length ? 'success' : 'error')
   }
 
   const scanner = useScanner(
@@ -127,10 +128,10 @@ export function useInquiry() {
       const memberCenterId = await call.get<number>('crmPort', 'MemberInfoManagement/GetMemberCenterIdByOuIdAsync', {
         OuId: ouId,
       })
-      const found = await call.get<Grade[] | null>('crmPort', 'MemberGradeManagement/GetMemberGradeList', {
+      const grades = await call.get<Grade[] | null>('crmPort', 'MemberGradeManagement/GetMemberGradeList', {
         memberCenterId,
       })
-      if (ouId === state.ouId) memberLevel.value = found ?? []
+      if (ouId === state.ouId) memberLevel.value = grades ?? []
     } catch (error) {
       showError(error)
     }
@@ -146,7 +147,7 @@ export function useInquiry() {
         Object.assign(state, { ouId: Number(ouId), memberGradeCode: '' })
         void handleGetGradeList()
       }
-      const { productCode, barcodes } = asked.value
+      const { productCode, barcodes } = currentSearch.value
       if (productCode || barcodes.length) void list.refresh()
     },
   })
@@ -156,7 +157,7 @@ export function useInquiry() {
     state,
     isFixed,
     memberLevel,
-    asked,
+    asked: currentSearch,
     list,
     takesAll,
     toggleStock,

@@ -52,8 +52,8 @@ export function useLabels({
   }
 
   /** The most goods whose labels are printed at once. */
-  const most = 500
-  const chosen = computed(() => list.items.value.filter(({ checked }) => checked))
+  const maxGoods = 500
+  const checkedRows = computed(() => list.items.value.filter(({ checked }) => checked))
   /** Prints everything that was found, even rows that weren't scrolled to, except those that the user has unticked. */
   const hasMore = computed(() => takesAll.value && list.hasMore.value)
   return {
@@ -69,37 +69,37 @@ export function useLabels({
       },
     }),
     printText: computed(() => {
-      const isWhole = chosen.value.length === list.items.value.length
+      const isWhole = checkedRows.value.length === list.items.value.length
       if (hasMore.value) return isWhole ? t('printAll', '打印全部') : t('printOthers', '打印其余')
       return t(
         'printLabels',
         '打印 {0} 张',
-        chosen.value.reduce((sum, { printNum }) => sum + printNum, 0),
+        checkedRows.value.reduce((sum, { printNum }) => sum + printNum, 0),
       )
     }),
     async print() {
-      if (!chosen.value.length && !hasMore.value) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
+      if (!checkedRows.value.length && !hasMore.value) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
       if (!printing.deviceName.value || !template.value) return void (isSetting.value = true)
       isSetting.value = false
       if (printing.progress.value) return
       try {
         await withLoading(t('LoadingText', '加载中'), async () => {
           // Goods whose labels are printed are no longer ticked.
-          const others = list.items.value.length - chosen.value.length
-          if (hasMore.value) await list.loadAll(others + most)
+          const uncheckedCount = list.items.value.length - checkedRows.value.length
+          if (hasMore.value) await list.loadAll(uncheckedCount + maxGoods)
           await renewPrices()
         })
       } catch (error) {
         return showError(error)
       }
       if (list.failed.value) return
-      const goesOn = hasMore.value
-      const rows = chosen.value
-      if (goesOn) toast(t('mostLabels', '一次最多打印 {0} 种商品', rows.length))
+      const hadMore = hasMore.value
+      const rows = checkedRows.value
+      if (hadMore) toast(t('mostLabels', '一次最多打印 {0} 种商品', rows.length))
       const labels = rows.map(labelOf)
       const printed = await printing.pickUpOnce(template.value.id, labels)
       // The next tap prints the labels that are missing or still to come. If there are none, it prints these once more.
-      if (goesOn || printed.length < rows.length)
+      if (hadMore || printed.length < rows.length)
         rows.forEach((row, at) => printed.includes(labels[at]) && (row.checked = false))
     },
   }

@@ -3,7 +3,7 @@ import { openPage } from '#test/openPage'
 import { clearFailedTasks, printQueue } from '@/print'
 import './PrintQueuePage.vue'
 
-test('whoever wants all failed papers again finds one button at the foot, and no other beside it', async () => {
+test('the only button at the foot of the print queue retries all failed papers', async () => {
   const failed = { billCode: 'XS1', copies: 1, printerType: 8, ip: '10.0.0.1', priority: true, error: '缺纸' }
   const task = (id: number) => ({ ...failed, id, timestamp: Date.now(), failedTime: Date.now() })
   printQueue.failed = [1, 2].map((id) => ({ ...task(id), paper: { kind: 'sale', blocks: [] } }))

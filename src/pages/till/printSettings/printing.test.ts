@@ -22,7 +22,7 @@ afterEach(() => {
   page.close()
 })
 
-test('a kitchen’s printer needs an address, and the next ticket goes by what was saved even when the list doesn’t come', async () => {
+test('a kitchen printer needs an address, and its saved settings apply even if reloading fails', async () => {
   let asked = 0
   const count = { ...kitchen, printCount: 3 }
   page = await openPage(`${folder}/POSPrintingList/POSPrintingList`, {
@@ -51,7 +51,7 @@ test('a kitchen’s printer needs an address, and the next ticket goes by what w
   expect(POSCounterPrintList.now()).toMatchObject([{ id: 5, appPrintType: 10, appPrintPort: '10.0.0.2' }])
 })
 
-test('an item that the service numbers anew when it is saved can be changed again', async () => {
+test('a print setting that gets a new id when it is saved can be changed again', async () => {
   let saved: object = kitchen
   page = await openPage(`${folder}/POSPrintingList/POSPrintingList`, {
     user: storeUser,
@@ -128,7 +128,7 @@ test('a printer that doesn’t answer isn’t chosen; the one before stays', asy
   expect([storage.get('barPrintdeviceId'), page.text().includes('暂未连接蓝牙设备')]).toEqual([undefined, true])
 })
 
-test('the settings say at once what this device can’t print on', async () => {
+test('the print settings say at once when this device lacks the chosen printer', async () => {
   page = await openPage(`${folder}/printSetting/printSetting`, {
     user: storeUser,
     replies: {

@@ -5,7 +5,7 @@ import { POSCounterPrintList, useTillTexts } from '@/pos/counter'
 import {
   addressRow,
   bluetoothPage,
-  COUNTER_PRINTER_TYPES,
+  counterPrinterChoices,
   loadReceiptTemplates,
   printerTypeName,
   printerTypes,
@@ -16,7 +16,7 @@ import {
 import { useRecord, type RecordRow } from '@/records'
 
 /** The printers that can make each kind of paper: labels, kitchen tickets, receipts of ordered food, lists of takings. */
-const offered: Record<number, (code: number) => boolean> = {
+const isPrinterFor: Record<number, (code: number) => boolean> = {
   0: (code) => code === 11,
   1: (code) => code === 8 || code === 10,
   2: (code) => code > 2 && code < 11,
@@ -69,7 +69,7 @@ export function useCounterItem() {
   })
   const item = computed(() => form.record)
   const printTypeArr = computed(() =>
-    COUNTER_PRINTER_TYPES.filter(({ code }) => offered[item.value.templateType]?.(code)),
+    counterPrinterChoices.filter(({ code }) => isPrinterFor[item.value.templateType]?.(code)),
   )
   /** Receipts have designs to choose from. Kitchen tickets and labels each have a fixed one. */
   const hasChoice = computed(() => [2, 20].includes(item.value.templateType))

@@ -49,7 +49,7 @@ async function search(text: string) {
   await page.settle()
 }
 
-test('one node is answered as itself, and opening a node chooses nothing', async () => {
+test('tapping a node chooses just that node, and expanding one chooses nothing', async () => {
   await open()
   expect(page.sent(service)).toEqual([{ ouType: '2' }])
   await page.tap('展开总部')
@@ -59,13 +59,13 @@ test('one node is answered as itself, and opening a node chooses nothing', async
   expect(page.stack.top?.route).toBe('test/opener')
 })
 
-test('a lone root is open from the start', async () => {
+test('a tree with a single root opens with the root expanded', async () => {
   await open({}, { [service]: tree.slice(0, 1) })
   expect(page.text()).toContain('华东')
   expect(page.text()).not.toContain('杭州')
 })
 
-test('where only leaves count, a tap on what is above them shows them', async () => {
+test('when only leaves can be chosen, tapping a node above them expands it', async () => {
   await open({ onlyLeaves: true })
   await page.tap('总部', '华东')
   expect(answer()).toBeUndefined()
@@ -73,7 +73,7 @@ test('where only leaves count, a tap on what is above them shows them', async ()
   expect(answer()).toMatchObject({ data: { key: 3 } })
 })
 
-test('several: a node takes what is below it along, and each can be taken out again', async () => {
+test('ticking a node also ticks those below it, and each can be unticked again', async () => {
   await open({ multiple: true })
   await page.tap('展开总部', '总部', '华东', '电商', '保存')
   expect(answer()!.data).toEqual([
@@ -82,7 +82,7 @@ test('several: a node takes what is below it along, and each can be taken out ag
   ])
 })
 
-test('a search in the tree shows the way to what it finds, and keeps what is ticked', async () => {
+test('a search in a tree shows the path to each match, and keeps what was ticked', async () => {
   await open({ multiple: true })
   await page.tap('电商')
   await search(' 杭州 ')
@@ -93,7 +93,7 @@ test('a search in the tree shows the way to what it finds, and keeps what is tic
 })
 
 test.each([[5], [undefined]])(
-  'a paged list is searched by its service; "all" loads the rest first: %s',
+  'a paged list is searched by its service, and "all" first loads the rest (total: %s)',
   async (totalCount) => {
     const shops = Array.from({ length: 5 }, (_, index) => ({ id: index, shopName: `${index} 店` }))
     const paged = ({ fields }: Sent) => ({
@@ -124,14 +124,14 @@ test.each([[5], [undefined]])(
   },
 )
 
-test('what was ticked before stays so, though its row is still to come', async () => {
+test("a row that was ticked before stays ticked even if it isn't loaded yet", async () => {
   const paged = ({ fields }: Sent) => ({ items: [tree[fields.SkipCount as number]], totalCount: 2 })
   await open({ params: { SkipCount: 0, MaxResultCount: 1 }, multiple: true, ticked: [4] }, { [service]: paged })
   await page.tap('总部', '保存')
   expect(ids()).toContain(4)
 })
 
-test('"all" waits for what is being searched', async () => {
+test('"all" waits for a running search, and then ticks only what it finds', async () => {
   const shops = [
     { id: 1, shopName: '一店' },
     { id: 2, shopName: '二店' },
@@ -157,7 +157,7 @@ test('"all" waits for what is being searched', async () => {
   expect(ids()).toEqual([2])
 })
 
-test('a failure can be tried again; leaving answers nothing', async () => {
+test('a failed load can be repeated, and leaving the page chooses nothing', async () => {
   const replies: Replies = { [service]: refused('请稍后再试') }
   await open({ queryKey: '' }, replies)
   expect(page.text()).toContain('请稍后再试')
@@ -169,7 +169,7 @@ test('a failure can be tried again; leaving answers nothing', async () => {
   expect([answer(), page.stack.top?.route]).toEqual([undefined, 'test/opener'])
 })
 
-test('the second page has its own texts', async () => {
+test("the selectTreeInfo page shows its own texts instead of the opener's", async () => {
   await open({ multiple: true, buttonTextAll: '全要' }, undefined, 'selectTreeInfo')
   expect(page.text()).toContain('选择全部')
   expect(page.find('搜索名称')).toBeTruthy()

@@ -73,7 +73,7 @@ const marked = () =>
     row.textContent.trim(),
   )
 
-test('a chooser opens with what is chosen, on a page, in a sheet or in a tree; what is optional can be taken back', async () => {
+test('page, sheet and tree choosers mark the current choice, and optional choices can be cleared', async () => {
   page = await openPage('pages/choiceTest/choices', { replies })
   await page.tap('店铺')
   expect(marked()).toEqual(['解放路店'])
@@ -85,7 +85,7 @@ test('a chooser opens with what is chosen, on a page, in a sheet or in a tree; w
   expect(answer).toHaveBeenCalledWith({ shopId: 0, shopName: '', level: '', levelName: '' }, expect.anything())
 })
 
-test('a tap on what is chosen already changes nothing: what belongs to it stays, and nothing has to be saved', async () => {
+test('choosing the current value again keeps dependent fields, and leaves nothing to save', async () => {
   page = await openPage('pages/choiceTest/choices', { replies })
   await page.tap('等级', '旗舰', '地区', '上海')
   page.find('解放路店')

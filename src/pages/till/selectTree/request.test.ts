@@ -10,9 +10,11 @@ test.each([
   ['a paged service takes it unnamed', 'SearchKey', { SkipCount: 0 }, 'SearchKey'],
   ['a list that comes whole', 'SearchKey', { dictName: 'X' }, undefined],
   ['no parameters at all', 'categoryName', undefined, undefined],
-])('%s', (_case, queryKey, params, field) => expect(searchField(request(queryKey, params))).toBe(field))
+])('the request field that takes the search text: %s', (_case, queryKey, params, field) =>
+  expect(searchField(request(queryKey, params))).toBe(field),
+)
 
-test('the next page is asked for in the words of the opener', () => {
+test("the next page is requested with the opener's own parameter names", () => {
   expect(requestFields(request('', { skipCount: 0, maxResultCount: 20 }), '', 20)).toEqual({
     skipCount: 20,
     maxResultCount: 20,
@@ -23,7 +25,7 @@ test.each([
   ['a list', [{}, {}], 2],
   ['a page', { items: [{}, {}], totalCount: 9 }, 9],
   ['nothing', null, 0],
-])('%s', (_case, result, totalCount) => {
+])('the total number of rows when the service answers with %s', (_case, result, totalCount) => {
   expect(pageOfRows(request('', { SkipCount: 0 }), result, 0).totalCount).toBe(totalCount)
   // Without an offset a second request would bring the same rows again.
   expect(pageOfRows(request(''), result, 0).totalCount).toBe(Math.min(2, totalCount))

@@ -20,10 +20,10 @@ export function searchField({ queryKey = '', params = {} }: TreeSelectRequest) {
 
 export function requestFields(request: TreeSelectRequest, search: string, skip: number): Row {
   const fields: Row = { ...request.params }
-  const offset = fieldNamed(fields, 'SkipCount')
-  const searched = searchField(request)
-  if (offset) fields[offset] = skip
-  if (searched) fields[searched] = search
+  const skipField = fieldNamed(fields, 'SkipCount')
+  const textField = searchField(request)
+  if (skipField) fields[skipField] = skip
+  if (textField) fields[textField] = search
   return fields
 }
 

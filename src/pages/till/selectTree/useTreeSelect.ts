@@ -12,13 +12,13 @@ export function useTreeSelect() {
   const { stack } = usePage()
   // The request is read, but not removed: after a reload the page asks the same again.
   const request = selectSetting.get() as TreeSelectRequest | undefined
-  const searched = ref('')
+  const searchText = ref('')
 
   const list = usePagedList<Record<string, unknown>, string>({
-    query: () => (request && searchField(request) ? searched.value : ''),
+    query: () => (request && searchField(request) ? searchText.value : ''),
     async fetch({ skip, signal }) {
       if (!request) return { items: [], totalCount: 0 }
-      const fields = requestFields(request, searched.value, skip)
+      const fields = requestFields(request, searchText.value, skip)
       const ask = request.type === 'post' ? call.post : call.get
       return pageOfRows(request, await ask(request.url as `http${string}`, '', fields, { signal }), skip)
     },
@@ -40,9 +40,9 @@ export function useTreeSelect() {
   return {
     request,
     list,
-    searched,
+    searchText,
     /** The search text, where the tree itself has to search. */
-    searchInRows: computed(() => (request && !searchField(request) ? searched.value : '')),
+    searchInRows: computed(() => (request && !searchField(request) ? searchText.value : '')),
     answer,
     /** Loads what is still missing; false when that fails. */
     async loadAll() {

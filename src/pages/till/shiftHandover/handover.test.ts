@@ -11,7 +11,7 @@ import {
 import { storage as device } from '../../../../tests/support/storage'
 import { gold } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
-import { depositTotals, noteService } from '../../../../server/sandbox/memberSystem/recharges'
+import { depositTotals, recordServiceSale } from '../../../../server/sandbox/memberSystem/recharges'
 import shiftHandover from '../../../../server/sandbox/services/retail/SdPosShiftHandover'
 import { handovers } from '../../../../server/sandbox/till/handovers'
 import { orders, type Order } from '../../../../server/sandbox/till/orders'
@@ -61,11 +61,11 @@ test.each([
   ['the same method adds up exactly', [paidIn(0, 901, '0.2')], [0.3]],
   ['the same method of another kind is a line of its own', [paidIn(3, 901, 5)], [0.1, 5]],
   ["two of a method that the till didn't take are one line", [paidIn(3, 905, 5), paidIn(3, 905, '0.5')], [0.1, 5.5]],
-])('%s', (_name, deposits, amounts) => {
+])('top-ups are added to the payments of a handover: %s', (_name, deposits, amounts) => {
   expect(withDeposits([cash(0.1)], deposits).map(({ amount }) => amount)).toEqual(amounts)
 })
 
-test('the lines of the stock are numbered within each product', () => {
+test('the stock lines of a handover are numbered anew for each product', () => {
   const product = (productId: number, ...skuIds: number[]) => ({
     productId,
     productName: '',
@@ -146,7 +146,7 @@ async function open(replies: Replies = {}, tile = '交班', signedIn: object = {
 }
 const created = () => page.sent(`${service}/Create`)
 
-test('nothing is handed over without a signature that arrived, nor for sums that nobody has seen', async () => {
+test('a handover needs an uploaded signature, and sums that the cashier has seen', async () => {
   await open({ 'ImageUpload/UploadImage': noConnection() })
   Object.assign(sale, { memberDetail: { ...gold } })
   await shows('¥120.00')
@@ -195,7 +195,7 @@ test('nothing is handed over without a signature that arrived, nor for sums that
   await vi.waitFor(() => expect(page.stack.pages.at(-1)?.route).toContain('mobilePOS/login'))
 })
 
-test('what a colleague sells while somebody signs is in the takings, and no longer in the stock', async () => {
+test('a sale made while a handover is being signed is in its takings, and no longer in its stock', async () => {
   await open()
   await shows('¥120.00')
   await page.tap('签名交班')
@@ -213,7 +213,7 @@ test('what a colleague sells while somebody signs is in the takings, and no long
   )
 })
 
-test('a till that was opened before a release hands over, though a file of its version is gone', async () => {
+test('a till opened before a release can still hand over, although a file of its version is gone', async () => {
   const gone = class extends EventTarget {
     terminate() {}
     postMessage = () => setTimeout(() => this.dispatchEvent(new Event('error')))
@@ -254,7 +254,7 @@ test('a refused handover says why, and keeps its signature for the next try', as
   expect(created()).toHaveLength(2)
 })
 
-test('what another counter has handed over in the meantime is not handed over twice', async () => {
+test("a shift that another counter has handed over meanwhile isn't handed over again", async () => {
   await open()
   await shows('¥120.00')
   await page.tap('签名交班')
@@ -266,7 +266,7 @@ test('what another counter has handed over in the meantime is not handed over tw
   expect(asksWhoSells()).toBe(true)
 })
 
-test('with a silent member system the shift still ends, and the page says what is missing', async () => {
+test('a shift can be handed over without the member system, and the page says what is missing', async () => {
   await open({ 'members/PosDepositTotal': noConnection() })
   await shows('合计里没有会员充值')
   await shows('¥100.00')
@@ -288,7 +288,7 @@ test.each([
     '¥120.00',
   ],
   ['without one has the money of its sales', null, '¥100.00'],
-])('the handover of a chain without members %s', async (_case, address, sum) => {
+])('in a chain without members, a handover %s', async (_case, address, sum) => {
   await open({
     'BasParaConfig/GetParasByCodes': [
       { paraCode: 'SD0175', paraValue: '3' },
@@ -300,7 +300,7 @@ test.each([
   expect(page.text()).not.toContain('合计里没有会员充值')
 })
 
-test('a store user sees the handovers of the own shop, whatever is reset', async () => {
+test('a store user sees only the handovers of their own shop, even after resetting the filters', async () => {
   await open(
     { [`${service}/GetAll`]: { items: [stored], totalCount: 1 }, 'SdClassProject/GetClassListByScope': { items: [] } },
     '交班记录',
@@ -324,7 +324,7 @@ const openDays = () => [{ login, day: new Date(yesterday()).setHours(0, 0, 0, 0)
 test.each([
   ['moments', (asked: number, midnight: number) => (asked < midnight - 1000 ? 150 : 50)],
   ['days alone', (asked: number, midnight: number) => (asked < midnight ? 100 : 50)],
-])('yesterday is handed over without what came since midnight, if the service reads %s', async (_what, answer) => {
+])("yesterday's handover leaves out takings since midnight when the service reads %s", async (_what, answer) => {
   const midnight = new Date().setHours(0, 0, 0, 0)
   const taken = ({ fields }: Sent) => sales(answer(momentOf(fields.saleTIme), midnight))
   await open({ [`${service}/GetPosSaleData`]: taken }, '', {}, { openDays: openDays() })
@@ -336,19 +336,22 @@ test.each([
 test.each([
   ['of this shift', 1, true],
   ['of another shift', 2, false],
-])('a forgotten day %s is handed over, and the till asks who takes over: %s', async (_whose, shiftsId, asks) => {
-  const [day] = openDays()
-  await open({}, '', {}, { openDays: [{ ...day, login: { ...login, shiftsId } }] })
-  await page.tap('去交班')
-  await shows('的收款')
-  await page.tap('签名交班')
-  sign()
-  await page.tap('完成交班')
-  await shows('签名：李敏')
-  expect(asksWhoSells()).toBe(asks)
-})
+])(
+  'the till asks who sells after handing over a day %s (shift %s) only if that is its own shift',
+  async (_whose, shiftsId, asks) => {
+    const [day] = openDays()
+    await open({}, '', {}, { openDays: [{ ...day, login: { ...login, shiftsId } }] })
+    await page.tap('去交班')
+    await shows('的收款')
+    await page.tap('签名交班')
+    sign()
+    await page.tap('完成交班')
+    await shows('签名：李敏')
+    expect(asksWhoSells()).toBe(asks)
+  },
+)
 
-test('a day stays on the page until somebody says that nobody will hand it over', async () => {
+test('a day without a handover stays on the page until the cashier says that there will be none', async () => {
   await open({ [`${service}/GetAll`]: noConnection() }, '', {}, { openDays: openDays() })
   await shows('早班 还没有交班')
   await page.tap('不交班')
@@ -364,7 +367,7 @@ test.each([
   ['never hands over', {}, {}, false],
   ['may not', { hasHandedOver: true }, { SdPosShiftHandover: 0 }, false],
 ])(
-  'where nobody has named that right, whoever %s is reminded of yesterday, or is not',
+  "if the right isn't set up, only users who hand over are reminded of yesterday: one who %s",
   async (_who, known, more, has) => {
     const rights = { 'ModuleManagement/GetButtonPermission': { NormalSales: 1, ...more } }
     await open(rights, '', {}, { openDays: openDays(), ...known })
@@ -377,13 +380,16 @@ test.each([
   ['not handed over', {}, true],
   ['handed over', { signedInOn: undefined }, false],
   ['begun behind the last sale', { shiftBegan: new Date().toISOString() }, false],
-])('the shift that an earlier version has left, %s', async (_how, shift, isOpen) => {
-  const shiftBegan = new Date(yesterday() - 1000).toISOString()
-  const kept = { lastShift: { ...login, shiftBegan, ...shift }, lastTaking: yesterday() }
-  await open({}, '', {}, kept)
-  await page.settle()
-  expect(page.text().includes('早班 还没有交班')).toBe(isOpen)
-})
+])(
+  'a shift left by an earlier version is offered for handover only with open takings: %s',
+  async (_how, shift, isOpen) => {
+    const shiftBegan = new Date(yesterday() - 1000).toISOString()
+    const kept = { lastShift: { ...login, shiftBegan, ...shift }, lastTaking: yesterday() }
+    await open({}, '', {}, kept)
+    await page.settle()
+    expect(page.text().includes('早班 还没有交班')).toBe(isOpen)
+  },
+)
 
 const [one, other] = [111, 112]
 /** The evening's money, and the next day's. */
@@ -449,7 +455,7 @@ test.each<[string, count: number, Step[]]>([
       ['29 09:00', 'takes the row', other],
     ],
   ],
-])('each day is in its own handovers, and nothing in two: %s', async (_case, count, steps) => {
+])('all takings are handed over exactly once, under their own day: %s', async (_case, count, steps) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const world = createWorld()
   const { shopCode } = world.shops.find(({ id }) => id === 11)!
@@ -470,7 +476,7 @@ test.each<[string, count: number, Step[]]>([
     const amount = 100 + taken.length / 100
     taken.push({ day: dayOf(Date.now(), posShiftId), amount })
     if (what === 'tops up')
-      noteService(world, { shopId: 11, posShiftId, counterId, payments: [{ paymentId: 901, payAmount: amount }] })
+      recordServiceSale(world, { shopId: 11, posShiftId, counterId, payments: [{ paymentId: 901, payAmount: amount }] })
     else {
       const scPayList = [{ payTypeId: 0, paymentId: 901, amount }]
       const order = { billDate: new Date().toISOString(), shopID: 11, posShiftId, counterID: counterId, scPayList }

@@ -78,22 +78,24 @@ export type Handover = ReturnType<typeof newHandover>
 export const moment = (date: Date) => date.toISOString().replaceAll('-', '/')
 
 /** The sum of two takings: one line for each way to pay. */
-function together(takings: PaymentLine[], more: PaymentLine[]) {
+function mergeTakings(takings: PaymentLine[], more: PaymentLine[]) {
   const lines = takings.map((line) => ({ ...line }))
-  for (const one of more) {
-    const known = lines.find(
+  for (const lineToAdd of more) {
+    const sameLine = lines.find(
       (line) =>
-        line.payTypeID === one.payTypeID && line.paymentId === one.paymentId && line.currencyID === one.currencyID,
+        line.payTypeID === lineToAdd.payTypeID &&
+        line.paymentId === lineToAdd.paymentId &&
+        line.currencyID === lineToAdd.currencyID,
     )
-    if (known) known.amount = add(known.amount, one.amount)
-    else lines.push(one)
+    if (sameLine) sameLine.amount = add(sameLine.amount, lineToAdd.amount)
+    else lines.push(lineToAdd)
   }
   return lines
 }
 
 /** The takings with what members paid into their accounts. */
 export const withDeposits = (takings: PaymentLine[], deposits: DepositTotal[]) =>
-  together(
+  mergeTakings(
     takings,
     deposits.map(({ payType, payTypeName, paywayId, paywayName, currencyId, currencyName, amount }) => ({
       id: 0,
@@ -111,7 +113,7 @@ export const withDeposits = (takings: PaymentLine[], deposits: DepositTotal[]) =
 
 /** Subtracts the takings of another period. */
 export const without = (takings: PaymentLine[], others: PaymentLine[]) =>
-  together(
+  mergeTakings(
     takings,
     others.map((line) => ({ ...line, amount: -line.amount })),
   ).filter(({ amount }) => amount)

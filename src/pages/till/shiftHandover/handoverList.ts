@@ -6,7 +6,7 @@ import { employeesOf } from '@/pos/counter'
 import type { SelectRow } from '@/select'
 import { kept } from '@/store'
 import type { Handover } from './handover'
-import { couponParam, findHandovers } from './handovers'
+import { couponParam, findHandovers } from './findHandovers'
 
 const query = () => ({ ...couponParam(), className: '', employeeTypeName: '', cashierId: [] as number[] })
 type Query = ReturnType<typeof query>
@@ -17,13 +17,13 @@ const place = ({ ouId, shopId }: Query) => ({ ouId: ouId[0], shopId: shopId[0] }
 
 type Ask = (query: Query, context: ListContext) => ReturnType<PickFilter<Query>['request']>
 const ofShop =
-  (ask: Ask): Ask =>
-  async (asked, context) => {
+  (makeRequest: Ask): Ask =>
+  async (filterValues, context) => {
     const { t } = context
-    const { ouId, shopId } = place(asked)
+    const { ouId, shopId } = place(filterValues)
     if (!ouId) return void toast(t('PleaseBusinessOu', '请选择业务组织'))
     if (!shopId) return void toast(t('PleaseShop', '请选择店铺'))
-    return Promise.resolve(ask(asked, context)).catch(showError) as ReturnType<Ask>
+    return Promise.resolve(makeRequest(filterValues, context)).catch(showError) as ReturnType<Ask>
   }
 
 /** The shifts that were handed over. Store users keep their shop, customer users their customer. */
@@ -35,15 +35,15 @@ export const handoverList: ListKind<Query, Handover> = {
   opensFirst: false,
   empty: ['noHandovers', '这段时间没有交班'],
   ask: (body, { signal }) => findHandovers(body, { signal }),
-  presets: (asked, { scope }) =>
-    void Object.assign(asked, {
+  presets: (filterValues, { scope }) =>
+    void Object.assign(filterValues, {
       ...(scope.isStore && {
         shopId: [Number(kept.CurrentShopID.get())],
         shopName: String(kept.CurrentShopName.get() ?? ''),
       }),
       ...(scope.isCustomer && { customerId: kept.ContactDetail.get()?.id }),
     }),
-  sent: ({ className: _shift, employeeTypeName: _cashier, cashierId, ...asked }) => ({
+  sentFields: ({ className: _shift, employeeTypeName: _cashier, cashierId, ...asked }) => ({
     ...asked,
     // `cashierId` isn't documented. A service that doesn't know this field returns everybody's handovers.
     ...(cashierId?.length && { cashierId }),
@@ -94,7 +94,7 @@ export const handoverList: ListKind<Query, Handover> = {
       names: 'shopName',
       isLocked: ({ scope }) => scope.isStore,
       take: ([{ id, shopName }]) => ({ ...withoutPeople(), shopId: [Number(id)], shopName: String(shopName) }),
-      request: (asked, { t, scope }) => ({
+      request: (filterValues, { t, scope }) => ({
         title: t('REPORT002', '选店铺'),
         key: 'shopId',
         leftProp: 'shopCode',
@@ -104,7 +104,7 @@ export const handoverList: ListKind<Query, Handover> = {
         url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
         params: {
           routeName: 'logqueryReport',
-          ouId: place(asked).ouId || '',
+          ouId: place(filterValues).ouId || '',
           SearchKey: '',
           customerSupplierId: scope.isCustomer ? (kept.ContactDetail.get()?.id ?? 0) : 0,
         },
@@ -121,10 +121,10 @@ export const handoverList: ListKind<Query, Handover> = {
         classCode: [String(classCode)],
         className: String(className),
       }),
-      request: ofShop(async (asked, { t }) => {
+      request: ofShop(async (filterValues, { t }) => {
         const body = {
-          ouIds: asked.ouId,
-          shopIds: asked.shopId,
+          ouIds: filterValues.ouId,
+          shopIds: filterValues.shopId,
           keyWords: '',
           sorting: '',
           skipCount: 0,
@@ -152,12 +152,12 @@ export const handoverList: ListKind<Query, Handover> = {
       ids: 'cashierId',
       names: 'employeeTypeName',
       take: ([{ id, employeeName }]) => ({ cashierId: [Number(id)], employeeTypeName: String(employeeName) }),
-      request: ofShop(async (asked, { t }) => ({
+      request: ofShop(async (filterValues, { t }) => ({
         key: 'employeeID',
         title: t('Cashier', '收银员'),
         leftProp: 'employeeCode',
         rightProp: 'employeeName',
-        options: await employeesOf(3, place(asked)),
+        options: await employeesOf(3, place(filterValues)),
       })),
     },
   ],

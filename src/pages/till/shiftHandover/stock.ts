@@ -21,13 +21,13 @@ const couponParam = (query: { page: number; pageSize: number; productCode?: stri
 }
 
 /** Written off the main thread, where there are workers. */
-function written(asked: Asked): Promise<Written> {
-  if (typeof Worker === 'undefined') return writeLines(asked)
+function writeStockLines(input: Asked): Promise<Written> {
+  if (typeof Worker === 'undefined') return writeLines(input)
   const worker = new Worker(new URL('./stockWorker.ts', import.meta.url), { type: 'module' })
   return (
-    askWorker<Written>(worker, asked)
+    askWorker<Written>(worker, input)
       // The worker's file may be gone from the host: a till stays open across a release.
-      .catch(() => writeLines(asked))
+      .catch(() => writeLines(input))
       .finally(() => worker.terminate())
   )
 }
@@ -38,7 +38,7 @@ export async function getcreatData() {
     unwrap: 'body',
     unread: true,
   })
-  const answer = await written({ reply, groupId: groupId() })
+  const answer = await writeStockLines({ reply, groupId: groupId() })
   if ('fault' in answer) throw new ServerError(answer.fault || '没有取得库存，请重试')
   return answer.lines
 }
@@ -76,7 +76,7 @@ export const useTakenOver = (posShiftHandoverId: number) =>
   usePagedList<StockRow>({
     pageSize: 10,
     async fetch({ skip, take, signal }) {
-      const asked = {
+      const body = {
         MaxResultCount: take,
         SkipCount: skip,
         sorting: '',
@@ -87,7 +87,7 @@ export const useTakenOver = (posShiftHandoverId: number) =>
       const { items, totalCount } = await call.post<{ items: TakenOver[] | null; totalCount: number }>(
         'retailPort',
         'SdPosShiftHandover/GetSdPosShiftHandoverStock',
-        asked,
+        body,
         { signal },
       )
       const rows = (items ?? []).map(({ productName, bookInventoryQty, node }, index) => ({

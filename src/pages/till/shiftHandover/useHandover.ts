@@ -6,7 +6,7 @@ import { tellFailure } from '@/components'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useTillTexts } from '@/pos/counter'
 import { openDay, till } from '@/pos/sale'
-import { endDays, handoverPage, handoversSince, hasAll, leaveShift } from '@/pos/shift'
+import { endDays, handoverPage, handoversSince, coversDay, leaveShift } from '@/pos/shift'
 import type { TillLogin } from '@/store'
 import { newHandover, type Handover } from './handover'
 import { getcreatData } from './stock'
@@ -19,7 +19,7 @@ export function useHandover() {
   const t = useTillTexts()
   const { stack, query } = usePage()
   const { login, day } = openDay(query.json<TillLogin>('login'), query.id('day') || undefined)
-  const params = reactive(newHandover(login))
+  const handover = reactive(newHandover(login))
   const view = reactive({
     isLoaded: false,
     failed: undefined as unknown,
@@ -27,22 +27,22 @@ export function useHandover() {
     signatureAreaStatus: false,
     isDone: false,
   })
-  const { span, known, getReceiptData } = useTakings({ login, day }, params, view, t)
+  const { span, coveringHandover, getReceiptData } = useTakings({ login, day }, handover, view, t)
   let stock: ReturnType<typeof getcreatData> | undefined
   const { counterId, shiftId } = till(login)
   // A colleague at another counter may have handed over, too: what this till sells now belongs to another shift.
-  watch(known, (handover) => handover && shiftId === till().shiftId && leaveShift(day))
+  watch(coveringHandover, (existing) => existing && shiftId === till().shiftId && leaveShift(day))
   const name = `handover:${counterId}:${shiftId}:${dateText(day, 'Y-m-d')}`
   /** A signature is only valid for the sums that were signed. */
   const typed = useTyped({
     about: () => name,
     held() {
-      const { remark, signatureContent, sdPosShiftHandoverPaymentDtlDtos: sums } = params
+      const { remark, signatureContent, sdPosShiftHandoverPaymentDtlDtos: sums } = handover
       return view.isDone || !(remark || signatureContent) ? undefined : { remark, signatureContent, sums }
     },
     t,
   })
-  const handing = useAttempt<string, Made>({
+  const attempt = useAttempt<string, Made>({
     name,
     async find(billCode): Promise<Found<Made>> {
       const found = (await handoversSince({ login, day }, billCode)).find((one) => one.billCode === billCode)
@@ -61,15 +61,15 @@ export function useHandover() {
       // The number stays, because the handover is found by it.
       const ask = () =>
         Promise.all([
-          params.billCode || call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'),
+          handover.billCode || call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=4'),
           getReceiptData(),
         ])
       const [billCode] = await (view.isLoaded ? withLoading(t('LoadingText', '加载中'), ask) : ask())
-      Object.assign(params, { billCode })
-      const left = await typed.resume()
-      if (left) params.remark = left.remark
-      if (left && isSame(left.sums, params.sdPosShiftHandoverPaymentDtlDtos))
-        params.signatureContent = left.signatureContent
+      Object.assign(handover, { billCode })
+      const entries = await typed.resume()
+      if (entries) handover.remark = entries.remark
+      if (entries && isSame(entries.sums, handover.sdPosShiftHandoverPaymentDtlDtos))
+        handover.signatureContent = entries.signatureContent
       view.isLoaded = true
     } catch (error) {
       if (view.isLoaded) return showError(error)
@@ -88,18 +88,24 @@ export function useHandover() {
 
   /** Whether the sums are still those that were signed: others may have sold or handed over since. */
   async function sumsHold() {
-    const seen = JSON.stringify(params.sdPosShiftHandoverPaymentDtlDtos)
+    const signedSums = JSON.stringify(handover.sdPosShiftHandoverPaymentDtlDtos)
     await getReceiptData(true)
-    if (known.value) {
+    if (coveringHandover.value) {
       view.signatureAreaStatus = false
-      toast(t('shiftIsHandedOver', '本班次已交班：{0}', `${known.value.billCode} ${known.value.cashierName}`))
+      toast(
+        t(
+          'shiftIsHandedOver',
+          '本班次已交班：{0}',
+          `${coveringHandover.value.billCode} ${coveringHandover.value.cashierName}`,
+        ),
+      )
       return false
     }
-    if (seen === JSON.stringify(params.sdPosShiftHandoverPaymentDtlDtos)) return true
+    if (signedSums === JSON.stringify(handover.sdPosShiftHandoverPaymentDtlDtos)) return true
     toast(t('sumsHaveChanged', '收款有变化，合计已更新，请核对后再次确认'))
     // What was sold since has left the stock, too.
     sign()
-    params.signatureContent = ''
+    handover.signatureContent = ''
     return false
   }
 
@@ -109,7 +115,7 @@ export function useHandover() {
         name: 'signature.png',
         quiet: true,
       })
-      params.signatureContent = `${pictureUrl(imagePath)}@${params.cashierName}`
+      handover.signatureContent = `${pictureUrl(imagePath)}@${handover.cashierName}`
       view.signatureAreaStatus = false
       return true
     } catch {
@@ -130,51 +136,51 @@ export function useHandover() {
 
   async function creatData() {
     let lines: Awaited<ReturnType<typeof getcreatData>>
-    const made = await handing.send(
+    const outcome = await attempt.send(
       async () => {
         lines = await stockOfNow()
-        return params.billCode
+        return handover.billCode
       },
       async () => {
         // The remark tells later readers what the sums lack.
         const lacks = view.isWithoutMembers && t('withoutDeposits', '会员系统没有应答，合计里没有会员充值')
-        const remark = [params.remark, lacks].filter(Boolean).join('；')
-        const record = JSON.stringify({ ...params, remark, id: 0 })
+        const remark = [handover.remark, lacks].filter(Boolean).join('；')
+        const record = JSON.stringify({ ...handover, remark, id: 0 })
         const body = new Blob([record.slice(0, -1), ',"sdPosShiftHandoverStockDtos":', lines, '}'], {
           type: 'application/json',
         })
         const { id } = await call.post<{ id: number }>('retailPort', 'SdPosShiftHandover/Create', body)
-        return { id, saleDate: params.saleDate }
+        return { id, saleDate: handover.saleDate }
       },
     )
-    return made?.result
+    return outcome?.result
   }
 
   async function end({ id, saleDate }: Made, billCode: string) {
     view.isDone = true
     const now = openDay(login, day)
-    if (hasAll({ saleDate }, now)) endDays(now)
-    known.value = { id, billCode, cashierName: params.cashierName }
+    if (coversDay({ saleDate }, now)) endDays(now)
+    coveringHandover.value = { id, billCode, cashierName: handover.cashierName }
     await show(id)
   }
 
   /** Hands over with this signature, or with the one that is stored already. */
   async function finish(picture?: Blob) {
-    if (!picture && !params.signatureContent) return toast(t('signFirst', '请先签名'))
-    const earlier = await handing.settle()
+    if (!picture && !handover.signatureContent) return toast(t('signFirst', '请先签名'))
+    const earlier = await attempt.settle()
     if (earlier === 'open') return
     if (earlier !== 'missing') return end(earlier.result, earlier.note)
     try {
       const isSigned = await withLoading(
         t('handingOver', '正在交班'),
-        async () => (await sumsHold()) && (!!params.signatureContent || uploadSignature(picture!)),
+        async () => (await sumsHold()) && (!!handover.signatureContent || uploadSignature(picture!)),
       )
       const made = isSigned && (await creatData())
-      if (made) await end(made, params.billCode)
+      if (made) await end(made, handover.billCode)
     } catch (error) {
       showError(error)
     }
   }
 
-  return { params, view, span, known, load, sign, finish, show }
+  return { handover, view, span, coveringHandover, load, sign, finish, show }
 }

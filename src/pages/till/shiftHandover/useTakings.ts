@@ -4,7 +4,7 @@ import { isSame } from '@/changes'
 import { serverTime } from '@/common'
 import { depositTotals, knowsMembers } from '@/members'
 import { endOfDay, openDay, till, type OpenDay } from '@/pos/sale'
-import { endDays, endOfHandover, handoversSince, hasAll, lastOfDay, lastSecond } from '@/pos/shift'
+import { endDays, endOfHandover, handoversSince, coversDay, lastHandoverOf, lastSecond } from '@/pos/shift'
 import { moment, newHandover, withDeposits, without, type Handover, type PaymentLine } from './handover'
 
 type Sales = Pick<Handover, 'sdPosShiftHandoverCashierDtos' | 'sdPosShiftHandoverCounterDtos'> & {
@@ -19,7 +19,7 @@ export function useTakings(
   t: Translate,
 ) {
   /** The handover that this day has already. */
-  const known = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
+  const coveringHandover = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
   /** The start of the period that the takings cover, and its end if the day is over. */
   const span = ref<{ since: Date; until?: Date }>()
   const { ouId, shopId, shiftCode, shiftId } = till(login)
@@ -58,34 +58,42 @@ export function useTakings(
 
   /** Reads the takings. With `mayBeSilent` a member system that gave no answer isn't waited for once more. */
   async function getReceiptData(mayBeSilent = false) {
-    const open = openDay(login, day)
-    const last = lastOfDay(open, await handoversSince(open))
-    const from = new Date(last ? endOfHandover(last) : day)
+    const shiftDay = openDay(login, day)
+    const lastHandover = lastHandoverOf(shiftDay, await handoversSince(shiftDay))
+    const from = new Date(lastHandover ? endOfHandover(lastHandover) : day)
     const now = serverTime()
     const isOver = now.getTime() >= endOfDay(day)
     const until = isOver ? new Date(lastSecond(day)) : now
     const sales = await salesSince(from)
-    let taken = sales.sdPosShiftHandoverPaymentDtlDto ?? []
+    let takings = sales.sdPosShiftHandoverPaymentDtlDto ?? []
     // The service takes no end time. Takings after midnight are in the next day's handover.
-    const behind = isOver ? await takenSince(endOfDay(day)) : []
-    if (behind.length && !(await readsDays(behind))) taken = without(taken, behind)
+    const takingsAfterDay = isOver ? await takenSince(endOfDay(day)) : []
+    if (takingsAfterDay.length && !(await readsDays(takingsAfterDay))) takings = without(takings, takingsAfterDay)
     const deposits = mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData(from, until)
-    const lines = withDeposits(taken, deposits)
+    const lines = withDeposits(takings, deposits)
 
-    const isCovered = last && hasAll(last, open)
-    const isLeft = isCovered ? lines.length && !(await readsDays(behind)) : lines.length || view.isWithoutMembers
-    known.value = isLeft ? undefined : last
-    if (known.value) endDays(open)
+    const isCovered = lastHandover && coversDay(lastHandover, shiftDay)
+    const needsHandover = isCovered
+      ? lines.length && !(await readsDays(takingsAfterDay))
+      : lines.length || view.isWithoutMembers
+    coveringHandover.value = needsHandover ? undefined : lastHandover
+    if (coveringHandover.value) endDays(shiftDay)
     span.value = { since: from, until: isOver ? until : undefined }
-    const own = newHandover(login)
+    const defaults = newHandover(login)
     const filled = <Row>(rows: Row[] | null | undefined, otherwise: Row[]) => (rows?.length ? rows : otherwise)
     Object.assign(params, {
       saleDate: until.toISOString(),
       sdPosShiftHandoverPaymentDtlDtos: lines,
-      sdPosShiftHandoverCashierDtos: filled(sales.sdPosShiftHandoverCashierDtos, own.sdPosShiftHandoverCashierDtos),
-      sdPosShiftHandoverCounterDtos: filled(sales.sdPosShiftHandoverCounterDtos, own.sdPosShiftHandoverCounterDtos),
+      sdPosShiftHandoverCashierDtos: filled(
+        sales.sdPosShiftHandoverCashierDtos,
+        defaults.sdPosShiftHandoverCashierDtos,
+      ),
+      sdPosShiftHandoverCounterDtos: filled(
+        sales.sdPosShiftHandoverCounterDtos,
+        defaults.sdPosShiftHandoverCounterDtos,
+      ),
     })
   }
 
-  return { span, known, getReceiptData }
+  return { span, coveringHandover, getReceiptData }
 }

@@ -7,7 +7,7 @@ import { isCash, withAmount, type Collection, type Header } from './paymentOrder
 const service = 'SdOndutyShiftPaymentService'
 
 /** Whether the shift has another order already. */
-export const isSettled = ({ id, ouId, shopId, saleDate, cashierId, counterId, classCode, classId }: Header) =>
+export const hasOtherOrder = ({ id, ouId, shopId, saleDate, cashierId, counterId, classCode, classId }: Header) =>
   call.post<boolean>('retailPort', `${service}/CheckBillIsExist`, {
     ouId: [Number(ouId)],
     shopId: [Number(shopId)],
@@ -28,17 +28,17 @@ async function fromMembers({
   cashierId,
   counterId,
 }: Header): Promise<Partial<Collection>[]> {
-  const own = till()
-  const asked = {
+  const currentTill = till()
+  const query = {
     // A stored order may name its shop by the id alone.
-    shopCode: shopCode || (Number(shopId) === Number(own.shopId) ? own.shopCode : ''),
+    shopCode: shopCode || (Number(shopId) === Number(currentTill.shopId) ? currentTill.shopCode : ''),
     beginDate: GetUTCDateStr(saleDate, 'start'),
     endDate: GetUTCDateStr(saleDate, 'end'),
     posShiftId: classId,
     cashierid: cashierId,
     counterid: counterId,
   }
-  const rows = (await depositTotals(asked)) as (Awaited<ReturnType<typeof depositTotals>>[number] & {
+  const rows = (await depositTotals(query)) as (Awaited<ReturnType<typeof depositTotals>>[number] & {
     type?: number
     name?: string
   })[]
@@ -64,7 +64,7 @@ type Taking = Partial<Collection> & {
 }
 
 /** Cash is counted, and so begins at 0; all else is taken as the till has it. */
-function begun(taking: Taking): Collection {
+function newCollection(taking: Taking): Collection {
   const {
     payTypeID: paymentType,
     payTypeName: paymentTypeName,
@@ -72,19 +72,19 @@ function begun(taking: Taking): Collection {
     currencyIName: currencyName,
     ...row
   } = filled(taking)
-  const full = {
+  const collection = {
     ...{ id: 0, diffReason: '', type: 1, name: 'POS销售' },
     ...{ paymentType, paymentTypeName, currencyId, currencyName },
     ...row,
     posAmount: Number(row.posAmount ?? row.amount) || 0,
   } as Collection
-  return withAmount(full, isCash(full) ? 0 : full.posAmount)
+  return withAmount(collection, isCash(collection) ? 0 : collection.posAmount)
 }
 
 /** The takings of the shift, and its totals. */
 export async function collect(header: Header) {
   const { ouId, shopId, saleDate, cashierId, counterId, classCode, classId } = header
-  const asked = {
+  const query = {
     ouId: [ouId],
     shopId: [shopId],
     billCodeTime: GetUTCDateStr(saleDate, 'start'),
@@ -95,12 +95,12 @@ export async function collect(header: Header) {
   }
   const [members, sales, totals] = await Promise.all([
     fromMembers(header),
-    call.post<PageAnswer<Taking>>('retailPort', 'SdPosDownPayment/GetPosOrderDtl', asked),
+    call.post<PageAnswer<Taking>>('retailPort', 'SdPosDownPayment/GetPosOrderDtl', query),
     call.post<Pick<Header, 'saleQty' | 'retailAmount' | 'totalAmount' | 'actualPayamount'> | null>(
       'retailPort',
       'SdPosDownPayment/GetPosOrderDtlSaleSum',
-      { ...asked, id: 0 },
+      { ...query, id: 0 },
     ),
   ])
-  return { rows: [...rowsFrom<Taking>(sales), ...members].map(begun), totals: totals ?? {} }
+  return { rows: [...rowsFrom<Taking>(sales), ...members].map(newCollection), totals: totals ?? {} }
 }

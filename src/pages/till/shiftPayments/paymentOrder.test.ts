@@ -60,7 +60,7 @@ test.each([
   expect(rows.map(({ amount }) => amount)).toEqual([9, ...filled])
 })
 
-test('amounts are cut, differences exact, and all cash goes into the first deposit', () => {
+test('amounts are cut to two decimals, differences are exact, and the first deposit takes all cash', () => {
   expect(withAmount(row(0.1), '0.309')).toMatchObject({ amount: 0.3, diffAmount: 0.2 })
   expect(
     gathered([deposit(1), deposit(2)], [row(30, { amount: 30 }), row(9, { amount: 20.5 })]).map(
@@ -74,9 +74,9 @@ test.each([
   ['what its cards lack is named all the same', [row(-300), withAmount(row(50, { paymentType: 3 }), 49)], -1],
   ['so is cash that it hands in', [withAmount(row(-300), 20)], 320],
   ['cash that nobody has handed in is missing', [row(4320), row(-20)], -4300],
-])('%s', (_case, rows, difference) => expect(differenceSum(rows)).toBe(difference))
+])('the difference on a payment order: %s', (_case, rows, difference) => expect(differenceSum(rows)).toBe(difference))
 
-test('only a new order names the bank accounts by their numbers', () => {
+test('only a new payment order is sent with the ids of its bank accounts', () => {
   const sent = (id: number) => toSave({ ...newHeader(), id }, [row(1, { id: 3 })], [deposit(1, 4)])
   expect(sent(0)).toMatchObject({
     auditStatus: 0,
@@ -130,7 +130,7 @@ async function open(replies: Replies = {}) {
   await page.tap('更多', '班次缴款单')
 }
 
-test('the drawer is one short: the deposit fills the cash, and an order without an answer is found before it is made twice', async () => {
+test("a deposit fills the cash and shows what is missing, and an unanswered order isn't made twice", async () => {
   await open({ [`${service}/Create`]: noConnection() })
   await page.tap('新建缴款单')
   await shows('添加存款账户')
@@ -180,7 +180,7 @@ test('the drawer is one short: the deposit fills the cash, and an order without 
   await shows('月结已完成')
 })
 
-test('takings may come in pages, and under the names that a handover has for them, and an account under its `id`', async () => {
+test("a payment order accepts takings in pages or with a handover's names, and accounts by `id`", async () => {
   const cash = { paymentId: 901, paymentName: '现金', payTypeID: 0, payTypeName: '现金', currencyID: 1, amount: 100 }
   await open({
     'SdPosDownPayment/GetPosOrderDtl': { items: [cash], totalCount: 1 },
@@ -212,17 +212,14 @@ test.each([
   ['05:59', '2026-12-23'],
   ['06:00', '2026-12-24'],
   ['23:00', '2026-12-24'],
-])(
-  'an order that is begun at %s is about the day whose cash is handed in, whatever waits for a handover',
-  (time, day) => {
-    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`2026-12-24T${time}`) })
-    const saleDate = newHeader().saleDate
-    vi.useRealTimers()
-    expect(saleDate).toBe(day)
-  },
-)
+])('a payment order is for the day before until 06:00, and then for the new day: begun at %s', (time, day) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`2026-12-24T${time}`) })
+  const saleDate = newHeader().saleDate
+  vi.useRealTimers()
+  expect(saleDate).toBe(day)
+})
 
-test('an order is sent as it was read, and a change of it leaves a colleague’s as it is', async () => {
+test("a colleague's change to a payment order is shown before sending, and kept when saving", async () => {
   await open({ [`${service}/GetList`]: { items: [stored], totalCount: 1 } })
   await page.tap('JK7')
   await shows('B99')
@@ -245,7 +242,7 @@ test('an order is sent as it was read, and a change of it leaves a colleague’s
   ])
 })
 
-test('an order that a colleague has sent meanwhile is not changed, and what was typed stays in sight', async () => {
+test("a payment order that a colleague has sent can't be changed, and typed input stays visible", async () => {
   await open({ [`${service}/GetList`]: { items: [stored], totalCount: 1 } })
   await page.tap('JK7')
   await shows('B99')
@@ -257,7 +254,7 @@ test('an order that a colleague has sent meanwhile is not changed, and what was 
   expect([page.text().includes('早班'), page.sent(`${service}/Update`)]).toEqual([true, []])
 })
 
-test('what the till has taken since an order was saved is brought in before it is sent, and the count stays', async () => {
+test('takings since a payment order was saved are added before sending, and the counted cash stays', async () => {
   const noted = row(100, { id: 1, amount: 99, diffReason: '少找一元' })
   await open({
     [`${service}/GetList`]: { items: [stored], totalCount: 1 },
@@ -282,7 +279,7 @@ test('what the till has taken since an order was saved is brought in before it i
   ])
 })
 
-test('an order without the takings of its shift is not saved', async () => {
+test("a payment order can't be saved before the takings of its shift are loaded", async () => {
   const takings = 'SdPosDownPayment/GetPosOrderDtl'
   await open({ [takings]: refused('服务繁忙') })
   await page.tap('新建缴款单')
@@ -329,7 +326,7 @@ test.each([
   expect(steps.filter((name) => buttons.includes(name))).toEqual(offered)
 })
 
-test('of the marked orders only those go that nobody reviews', async () => {
+test('deleting ticked payment orders skips those that are already approved', async () => {
   const deleted = vi.fn()
   await open({
     [`${service}/GetList`]: { items: [stored, { ...stored, id: 8, billCode: 'JK8', status: 4 }], totalCount: 2 },

@@ -43,16 +43,16 @@ const endOfNight = 6 * 3_600_000
 
 /** A new order settles the shift of the till that it is made at. */
 export function newHeader() {
-  const own = till()
+  const currentTill = till()
   return {
     id: 0,
     billCode: '',
-    ...pick(own, ['ouId', 'ouCode', 'shopId', 'shopCode', 'shopName', 'counterId', 'counterName', 'cashierId']),
+    ...pick(currentTill, ['ouId', 'ouCode', 'shopId', 'shopCode', 'shopName', 'counterId', 'counterName', 'cashierId']),
     ouName: '',
-    cashier: own.cashierName,
-    classId: own.shiftId,
-    classCode: own.shiftCode,
-    className: own.shiftName,
+    cashier: currentTill.cashierName,
+    classId: currentTill.shiftId,
+    classCode: currentTill.shiftCode,
+    className: currentTill.shiftName,
     manualCode: '',
     saleDate: dateText(serverTime().getTime() - endOfNight, 'Y-m-d'),
     totalAmount: 0,
@@ -84,7 +84,8 @@ export const orderOf = ({
 /** Decimals of an amount. An organisation that has set none counts cents. */
 export const amountDecimals = () => Number(state.organizationParameter?.Sys0006 || 2)
 /** An amount with as many decimals as the organisation keeps; the rest is cut. */
-const kept = (amount: number | string) => Number(systemFormatNumber(amount, { decimalLength: amountDecimals() })) || 0
+const limitDecimals = (amount: number | string) =>
+  Number(systemFormatNumber(amount, { decimalLength: amountDecimals() })) || 0
 
 export const isCash = (row: Pick<Collection, 'paymentType'>) => Number(row.paymentType) === 0
 const sum = <Row>(rows: Row[], of: (row: Row) => number | string) =>
@@ -102,8 +103,8 @@ export function differenceSum(rows: Collection[]) {
 
 export const withAmount = <Row extends Pick<Collection, 'posAmount'>>(row: Row, amount: number | string) => ({
   ...row,
-  amount: kept(amount),
-  diffAmount: kept(subtract(kept(amount), row.posAmount)),
+  amount: limitDecimals(amount),
+  diffAmount: limitDecimals(subtract(limitDecimals(amount), row.posAmount)),
 })
 
 /**
@@ -111,16 +112,16 @@ export const withAmount = <Row extends Pick<Collection, 'posAmount'>>(row: Row, 
  * get nothing stay as they are.
  */
 export function spread(deposits: Deposit[], rows: Collection[]) {
-  let rest = depositSum(deposits)
+  let remainder = depositSum(deposits)
   const filled = rows.map((row) => {
-    if (!isCash(row) || rest <= 0) return row
-    const part = rest >= row.posAmount ? row.posAmount : rest
-    rest = subtract(rest, part)
+    if (!isCash(row) || remainder <= 0) return row
+    const part = remainder >= row.posAmount ? row.posAmount : remainder
+    remainder = subtract(remainder, part)
     return withAmount(row, part)
   })
-  const first = filled.findIndex(isCash)
-  return rest > 0 && first >= 0
-    ? filled.with(first, withAmount(filled[first], add(filled[first].amount, rest)))
+  const firstCashIndex = filled.findIndex(isCash)
+  return remainder > 0 && firstCashIndex >= 0
+    ? filled.with(firstCashIndex, withAmount(filled[firstCashIndex], add(filled[firstCashIndex].amount, remainder)))
     : filled
 }
 
@@ -131,20 +132,20 @@ const keyOf = ({ type, paymentId, paymentType, currencyId }: Collection) =>
  * The till's takings by now, with the amounts counted before and the reasons for their differences. Uncounted rows are as
  * the till has them.
  */
-export function recounted(taken: Collection[], counted: Collection[]) {
-  const before = new Map(counted.map((row) => [keyOf(row), row]))
-  return taken.map((row) => {
-    const known = before.get(keyOf(row))
-    if (!known) return row
-    const { id, saleTypeid, diffReason } = known
-    const isCounted = isCash(row) || Number(known.amount) !== Number(known.posAmount)
-    return withAmount({ ...row, id, saleTypeid, diffReason }, isCounted ? known.amount : row.posAmount)
+export function recounted(takings: Collection[], counted: Collection[]) {
+  const rowsByKey = new Map(counted.map((row) => [keyOf(row), row]))
+  return takings.map((row) => {
+    const rowBefore = rowsByKey.get(keyOf(row))
+    if (!rowBefore) return row
+    const { id, saleTypeid, diffReason } = rowBefore
+    const isCounted = isCash(row) || Number(rowBefore.amount) !== Number(rowBefore.posAmount)
+    return withAmount({ ...row, id, saleTypeid, diffReason }, isCounted ? rowBefore.amount : row.posAmount)
   })
 }
 
 /** The changes in the till's takings since these rows were made: [before, now] by the way of paying. */
-export function sinceThen(counted: Collection[], taken: Collection[]) {
-  const [before, now] = [counted, taken].map((rows) => new Map(rows.map((row) => [keyOf(row), row])))
+export function changedTakings(counted: Collection[], takings: Collection[]) {
+  const [before, now] = [counted, takings].map((rows) => new Map(rows.map((row) => [keyOf(row), row])))
   return [...new Map([...before, ...now])].flatMap(([key, { name, paymentName }]) => {
     const [was, is] = [before, now].map((rows) => Number(rows.get(key)?.posAmount ?? 0))
     return was === is ? [] : [{ key, label: `${name} ${paymentName}`, before: was, now: is }]

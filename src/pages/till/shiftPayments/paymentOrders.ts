@@ -36,7 +36,7 @@ const ofShop = (
   key: string,
   label: PickFilter<Query>['label'],
   [ids, names]: [keyof Query, keyof Query],
-  asked: keyof typeof selectRequests,
+  requestKey: keyof typeof selectRequests,
   take: PickFilter<Query>['take'],
 ): PickFilter<Query> => ({
   kind: 'pick',
@@ -45,7 +45,7 @@ const ofShop = (
   ids,
   names,
   take,
-  request: (_query, { t }) => ({ key, multiple: true, ...selectRequests[asked](till(), t) }),
+  request: (_query, { t }) => ({ key, multiple: true, ...selectRequests[requestKey](till(), t) }),
 })
 
 /** The shop's payment orders. */

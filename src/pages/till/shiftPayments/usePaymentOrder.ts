@@ -8,7 +8,7 @@ import { knowsMembers } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
 import { useRecord, type RecordRow } from '@/records'
-import { collect, isSettled } from './collections'
+import { collect, hasOtherOrder } from './collections'
 import {
   cashSum,
   depositSum,
@@ -17,7 +17,7 @@ import {
   newOrder,
   orderOf,
   recounted,
-  sinceThen,
+  changedTakings,
   spread,
   toSave,
   type Collection,
@@ -45,18 +45,18 @@ const rows: RecordRow<Order>[] = [
     kind: 'own',
     label: ['paymentDetails', '缴款明细'],
     field: 'deposits',
-    says: ({ deposits }) => sums(deposits, (line) => [line.bankAccount, line.depositAmount, line.remark]),
+    textOf: ({ deposits }) => sums(deposits, (line) => [line.bankAccount, line.depositAmount, line.remark]),
   },
   {
     kind: 'own',
     label: ['collectionDetails', '收款明细'],
     field: 'rows',
-    says: ({ rows: taken }) => sums(taken, (row) => [row.name, row.paymentName, row.amount, row.diffReason]),
+    textOf: ({ rows: taken }) => sums(taken, (row) => [row.name, row.paymentName, row.amount, row.diffReason]),
   },
 ]
 
-function faultOf({ saleDate, cashierId, counterId, classId, deposits, rows: taken }: Order, t: Translate) {
-  const difference = subtract(depositSum(deposits), cashSum(taken ?? []))
+function faultOf({ saleDate, cashierId, counterId, classId, deposits, rows: takings }: Order, t: Translate) {
+  const difference = subtract(depositSum(deposits), cashSum(takings ?? []))
   if (difference) return `${t('TheTotalAmountOfPayment', '缴款明细总金额应和收款明细的现金总金额一致')} (${difference})`
   const required: [unknown, string][] = [
     [saleDate, t('salesDate1', '营业日期')],
@@ -66,7 +66,7 @@ function faultOf({ saleDate, cashierId, counterId, classId, deposits, rows: take
   ]
   const missing = required.find(([value]) => !value)
   if (missing) return missing[1] + t('required', '必填')
-  return taken ? undefined : t('notCollected', '还没有取得收款明细，请在“收款明细”里重试')
+  return takings ? undefined : t('notCollected', '还没有取得收款明细，请在“收款明细”里重试')
 }
 
 const mayChange = ({ status }: Order) => [0, 3].includes(Number(status))
@@ -95,19 +95,19 @@ export function usePaymentOrder() {
   const { stack } = usePage()
   const linkageRules = ref<number>(linkage.depositsFillCash)
   const tillIsOpen = new Promise<void>((begin) => useOpenTill(begin))
-  const settled = () => t('NotRepeatAddition', '当前店铺所选的营业日期已存在单据，不可以重复开单！')
+  const settledText = () => t('NotRepeatAddition', '当前店铺所选的营业日期已存在单据，不可以重复开单！')
 
   async function store(order: Order) {
     // The order may hold a colleague's changes by now, which may not fit.
     const fault = faultOf(order, t)
     if (fault) throw new ServerError(fault)
-    if (await isSettled(order)) throw new ServerError(settled())
-    const { id: stored } = await call.post<{ id: number }>(
+    if (await hasOtherOrder(order)) throw new ServerError(settledText())
+    const { id: storedId } = await call.post<{ id: number }>(
       'retailPort',
       `${service}/${order.id ? 'Update' : 'Create'}`,
       toSave(order, order.rows ?? [], order.deposits),
     )
-    return { id: stored }
+    return { id: storedId }
   }
 
   const record = useRecord<Order>({
@@ -130,36 +130,36 @@ export function usePaymentOrder() {
   const isModifiable = computed(() => mayChange(form.record))
   // If a chain has never set up these rights, everybody may take these steps.
   const { isHidden } = useRights('shiftPaymentOrder')
-  const mayTake = (event: string) => !!urls[event] && !isHidden(urls[event])
+  const mayDoStep = (event: string) => !!urls[event] && !isHidden(urls[event])
   const buttons = computed(() =>
     SET_BUTTONS(form.record.status).filter(({ event }) =>
-      event === 'save' ? form.isChanged || !id.value : !form.isChanged && id.value && mayTake(event),
+      event === 'save' ? form.isChanged || !id.value : !form.isChanged && id.value && mayDoStep(event),
     ),
   )
 
-  let asked = 0
+  let latestRequestNo = 0
   /** Another shift has another drawer, so its sums are requested anew. Only the latest choice counts. */
   async function changePicker(counted?: Collection[] | null) {
-    const own = ++asked
+    const requestNo = ++latestRequestNo
     const order = { ...form.record }
     if (!order.saleDate || !order.cashierId || !order.counterId || !order.classId) return
     try {
       await withLoading(t('LoadingText', '加载中'), async () => {
-        const isTwice = await isSettled(order)
-        if (own !== asked) return
-        if (isTwice) return toast(settled())
+        const isTwice = await hasOtherOrder(order)
+        if (requestNo !== latestRequestNo) return
+        if (isTwice) return toast(settledText())
         if (!(await knowsMembers())) return toast(t('noMemberConfiguration', '会员配置信息未查到'))
-        const { rows: taken, totals } = await collect(order)
-        if (own !== asked) return
+        const { rows: takings, totals } = await collect(order)
+        if (requestNo !== latestRequestNo) return
         const isFilled = linkageRules.value === linkage.depositsFillCash
-        const fresh = isFilled ? spread(order.deposits, taken) : taken
-        const collected = { ...totals, rows: counted ? recounted(taken, counted) : fresh }
+        const newRows = isFilled ? spread(order.deposits, takings) : takings
+        const collected = { ...totals, rows: counted ? recounted(takings, counted) : newRows }
         // The takings with which a new order begins don't count as typed.
         if (form.isChanged) form.change(collected)
         else await form.show({ ...form.record, ...collected })
       })
     } catch (error) {
-      if (own === asked) showError(error)
+      if (requestNo === latestRequestNo) showError(error)
     }
   }
   watch(state, (now) => now === 'ready' && !form.record.rows && changePicker())
@@ -177,11 +177,11 @@ export function usePaymentOrder() {
   /** Whether the order has all that the shift has taken. What is missing is brought in, to be counted and saved. */
   async function isComplete() {
     const counted = form.record.rows ?? []
-    const { rows: taken, totals } = await withLoading(t('LoadingText', '加载中'), () => collect(form.record))
-    const news = sinceThen(counted, taken)
-    if (!news.length) return true
-    form.change({ ...totals, rows: recounted(taken, counted) })
-    const lines = news.map(({ label, before, now }) => `${label} ${before} → ${now}`)
+    const { rows: takings, totals } = await withLoading(t('LoadingText', '加载中'), () => collect(form.record))
+    const changes = changedTakings(counted, takings)
+    if (!changes.length) return true
+    form.change({ ...totals, rows: recounted(takings, counted) })
+    const lines = changes.map(({ label, before, now }) => `${label} ${before} → ${now}`)
     await dialogs.alert({
       title: t('Tips', '提示'),
       content: [t('takingsChanged', '保存后收款有变化，收款明细已更新。请核对并保存后再送审。'), ...lines].join('\n'),
@@ -190,26 +190,26 @@ export function usePaymentOrder() {
   }
 
   function setDeposits(deposits: Deposit[]) {
-    const { rows: taken } = form.record
-    const isFilled = taken && linkageRules.value === linkage.depositsFillCash
-    form.change({ deposits, ...(isFilled && { rows: spread(deposits, taken) }) })
+    const { rows: takings } = form.record
+    const isFilled = takings && linkageRules.value === linkage.depositsFillCash
+    form.change({ deposits, ...(isFilled && { rows: spread(deposits, takings) }) })
   }
 
   function setRow(row: Collection, change: Collection) {
-    const taken = form.record.rows!.map((other) => (other === row ? change : other))
+    const takings = form.record.rows!.map((other) => (other === row ? change : other))
     const isFilled = linkageRules.value === linkage.cashFillsDeposit
-    form.change({ rows: taken, ...(isFilled && { deposits: gathered(form.record.deposits, taken) }) })
+    form.change({ rows: takings, ...(isFilled && { deposits: gathered(form.record.deposits, takings) }) })
   }
 
   /** Loads the order as it is after a step. What a colleague has changed meanwhile still counts as unread. */
-  async function follow() {
+  async function reloadOrder() {
     const now = await fetchOrder(id.value)
     form.saved(now, now)
   }
 
   async function send({ event, labelLang, label }: BillButton) {
     // The rights may have been loaded after the buttons.
-    if (!mayTake(event)) return
+    if (!mayDoStep(event)) return
     const action = t(labelLang, label)
     if (['send', 'audit'].includes(event) && !(await record.accepts(action))) return
     try {
@@ -232,12 +232,12 @@ export function usePaymentOrder() {
         )
         if (!succeeded) return toast(message)
         refreshSet()
-        await follow()
+        await reloadOrder()
       })
     } catch (error) {
       showError(error)
       // The step may have been done all the same.
-      if (mayBeDone(error)) await follow().catch(() => {})
+      if (mayBeDone(error)) await reloadOrder().catch(() => {})
     }
   }
 

@@ -40,14 +40,17 @@ const open = (kept: object, tills = counters, user = storeUser, replies: Replies
 test.each([
   ['their counter', 113, '3 号收银台'],
   ['one of another shop', 999, '请选择'],
-])('a user who has chosen %s begins accordingly', async (_what, id, shown) => {
-  page = await open({ CurrentCashier: { id, counterName: '' }, CurrentClass: { classCode: 'B', className: '晚班' } }, [
-    ...counters,
-    { id: 113, counterName: '3 号收银台' },
-  ])
-  // The shift is chosen by the time of day.
-  await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 收银台 \\* ${shown}`)))
-})
+])(
+  "the till's sign-in offers the last counter only if this shop has it: the user chose %s",
+  async (_what, id, shown) => {
+    page = await open(
+      { CurrentCashier: { id, counterName: '' }, CurrentClass: { classCode: 'B', className: '晚班' } },
+      [...counters, { id: 113, counterName: '3 号收银台' }],
+    )
+    // The shift is chosen by the time of day.
+    await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 收银台 \\* ${shown}`)))
+  },
+)
 
 const dayBefore = () => new Date().setHours(0, 0, 0, 0) - 1
 const [own, colleague] = [storeUser.employeeId, 8].map((employeeTypeID) => ({ ...login, employeeTypeID }))
@@ -59,7 +62,7 @@ test.each<[string, object | undefined, string, object?]>([
   ['nobody, where that one has handed over on the day before', colleague, '请选择', handedOver(dayBefore())],
   ['the user, who has done so with the same account', own, '李敏', handedOver(dayBefore())],
   ['the cashier of 我的, also then', login, '王洋', { ...handedOver(Date.now()), Currentcashierp: { id: 8 } }],
-])('the next shift is offered to %s', async (_who, posLogin, cashier, kept = {}) => {
+])('the cashier suggested for the next shift is %s', async (_who, posLogin, cashier, kept = {}) => {
   page = await open({ posLogin, ...kept }, counters, storeUser, {
     'EmployeeManagement/GetAllListForSelect': [
       { id: 8, employeeName: '王洋' },
@@ -95,7 +98,7 @@ test.each([
     () => (leaveShift(), leaveShift(dayBefore())),
   ],
   ['is handed over, and is the only one', '早班', [early], () => leaveShift()],
-])('the shift that is on %s: the next sign-in says %s', async (_how, offered, shifts, work) => {
+])('when the current shift %s, the next sign-in offers %s', async (_how, offered, shifts, work) => {
   page = await open({ CurrentClass: early, posLogin: login }, counters, storeUser, {
     'SdClassProject/GetSdClasss': { items: shifts },
   })
@@ -111,13 +114,13 @@ test.each([
   expect(page.text()).toContain('班次 * 早班 收银台 * 2 号收银台')
 })
 
-test('whoever works for a warehouse gets no till, even where a shop has the same number', async () => {
+test('a user who works for a warehouse gets no till, even if a shop has the same id', async () => {
   page = await open({ CurrentShop: { id: 11, type: 1 } })
   await vi.waitFor(() => expect(page.text()).toContain('仓库没有这项功能'))
   expect(page.text()).not.toContain('开始收银')
 })
 
-test('whoever opens the till of another shop reads once what is left in the last one', async () => {
+test("a user who opens another shop's till is told once what is unfinished in the last shop", async () => {
   page = await open({ tillShop: { id: 12, name: '滨江店' }, 'latePayments:shop 12': [trade] })
   await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
   await page.tap('开始收银')
@@ -128,7 +131,7 @@ test('whoever opens the till of another shop reads once what is left in the last
 })
 
 test.each([null, {}, { totalCount: 0 }])(
-  'the till of a shop without shifts and cashiers says so, however a service answers that there are none: %j',
+  'the sign-in says that a shop has no shifts and cashiers when the service answers %j',
   async (nothing) => {
     page = await open({}, counters, storeUser, {
       'SdPosConfig/getInfo': nothing,
@@ -143,7 +146,7 @@ test.each([null, {}, { totalCount: 0 }])(
   },
 )
 
-test('who opens the till before the launcher has found the shop signs in there all the same', async () => {
+test('a user who opens the till before their shop is known can sign in there once it is', async () => {
   page = await open({ CurrentShop: undefined, CurrentShopID: undefined, CurrentShopName: undefined })
   await vi.waitFor(() => expect(page.text()).toContain('请先在首页选择店铺'))
   setCurrentShop({ id: 11, shopName: '人民路店', shopCode: 'S11' } as never, { picked: false })
@@ -151,7 +154,7 @@ test('who opens the till before the launcher has found the shop signs in there a
   await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
 })
 
-test('a shop whose counters could not be loaded is chosen once more, and has them', async () => {
+test('choosing a shop again loads its counters if that failed the first time', async () => {
   const earlier = { platformType: 1, CurrentShop: undefined, CurrentShopID: undefined, posLogin: login }
   page = await open(earlier, counters, { ...officeUser, versionType: 1 })
   await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
@@ -168,7 +171,7 @@ test('a shop whose counters could not be loaded is chosen once more, and has the
   await vi.waitFor(() => expect(page.text()).toContain('滨江收银台'))
 })
 
-test('the office begins with its earlier organisation, and is asked nothing anew', async () => {
+test('an office user signs in to the till with the last organisation, without choosing it again', async () => {
   const earlier = { platformType: 1, CurrentShop: undefined, CurrentShopID: undefined, posLogin: login }
   page = await open(earlier, counters, { ...officeUser, versionType: 1 })
   await vi.waitFor(() => expect(page.text()).toContain('示范零售'))
@@ -185,7 +188,7 @@ test.each([
   ],
   ['a sale without money', { openSale: sale }, '放弃后不能恢复', '去完成'],
   ['a top-up without an answer', { 'service:topUp:111': topUp }, '1 号收银台还有已收款、没有办完的充值', '确定'],
-])('%s on another counter comes first', async (_what, kept, words, answer) => {
+])('signing in at a counter leads back to another one that still has %s', async (_what, kept, words, answer) => {
   page = await open(kept)
   await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
   await page.tap('开始收银')
@@ -195,7 +198,7 @@ test.each([
   expect(page.text()).not.toContain('2 号收银台')
 })
 
-test('whoever goes back to a sale in another shop works for that shop again, and reads which one it is', async () => {
+test('a user who returns to an open sale in another shop is told which shop, and works there again', async () => {
   const [here, other] = [
     { id: 11, shopName: '人民路店', shopCode: 'S11' },
     { id: 12, shopName: '滨江店', shopCode: 'S12' },

@@ -50,19 +50,22 @@ const open = (address: string, kept = {}, replies: Replies = {}) =>
 test.each([
   ['before the sign-in', '/pages/mobilePOS/login/login', {}],
   ['behind it', '/pages/mobilePOS/POSCashier/POSCashier', { posLogin: { ...login, counterId: 112 } }],
-])('a sale that was paid at another counter in another window, %s, comes first', async (_when, address, kept) => {
-  disk.rows.set('openSale', JSON.stringify(paid))
-  page = await open(address, kept)
-  await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
-  await page.tap('开始收银')
-  await vi.waitFor(() => expect(page.text()).toContain('1 号收银台还有已收款的销售'))
-  expect(storage.get('openSale')).toMatchObject({ payments: [{ amount: 20 }] })
-})
+])(
+  'a sale that was paid at another counter in another window, %s, must be finished first',
+  async (_when, address, kept) => {
+    disk.rows.set('openSale', JSON.stringify(paid))
+    page = await open(address, kept)
+    await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
+    await page.tap('开始收银')
+    await vi.waitFor(() => expect(page.text()).toContain('1 号收银台还有已收款的销售'))
+    expect(storage.get('openSale')).toMatchObject({ payments: [{ amount: 20 }] })
+  },
+)
 
 test.each([
   ['that was paid in another window stays', [{ amount: 20 }]],
   ['without money ends', []],
-])('when somebody signs in to the app beside it, a sale %s', async (_what, payments) => {
+])('when a user signs in to the app, an open sale %s', async (_what, payments) => {
   settings.chainGateway = 'https://chain.test'
   const tenant = { loginDomainName: 'https://login.demo', gatewayDomainName: 'https://erp.demo' }
   page = await openPage('pages/login/login', {
@@ -88,7 +91,7 @@ test.each([
   expect(openSale.get()?.payments).toEqual(payments.length ? payments : undefined)
 })
 
-test('a till that is left while it asks whether its last sale was made keeps the next one, when the answer comes late', async () => {
+test("a late answer about the last sale doesn't clear the next one after the till was reopened", async () => {
   const sold = { items: [{ id: 5, billCode: 'XS0' }], totalCount: 1 }
   let answerLate = () => {}
   const late = new Promise((resolve) => (answerLate = () => resolve(sold)))

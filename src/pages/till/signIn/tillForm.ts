@@ -54,7 +54,7 @@ const people = [
   ...(['employeeTypeID', 'employeeTypeCode', 'employeeTypeName', 'shifts', 'shiftsId', 'shiftsName'] as const),
   ...(['counterId', 'counterName', 'terminalNo', 'allinpayTerminalNumber'] as const),
 ]
-export const withoutPeople = (form: TillForm) => void Object.assign(form, pick(emptyForm(), people))
+export const clearPeople = (form: TillForm) => void Object.assign(form, pick(emptyForm(), people))
 
 export const ofShop = ({ id, shopCode, shopName, stockId, opAreaCode, opAreaId }: ShopRow) => ({
   shopID: id,
@@ -101,7 +101,7 @@ export const usualCounter = (counters: Counter[]) =>
   counters.length === 1 || counters[0]?.isDefault ? counters[0] : undefined
 
 /** The fields that follow from the user: the organisation, and for a store user the shop. */
-export function ofUser(): Partial<TillForm> {
+export function fromUser(): Partial<TillForm> {
   const user = kept.USER_INFO.get()
   const organisation = {
     organizationID: kept.ouId.get() ?? ('' as const),

@@ -1,11 +1,11 @@
 import { reactive, ref } from 'vue'
 import { call, rowsFrom, showError, type PageAnswer } from '@/api'
-import { BlockedError, useAsked } from '@/components'
+import { BlockedError, useLoaded } from '@/components'
 import { missingShopIn } from '@/lists'
 import { events, toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts } from '@/pos/counter'
 import type { Employee } from '@/pos/sale'
-import { hasEnded, isHandedOver } from '@/pos/shift'
+import { hasShiftEnded, isHandedOver } from '@/pos/shift'
 import { usePicks } from '@/select'
 import { kept, useScope, type TillLogin } from '@/store'
 import {
@@ -14,10 +14,10 @@ import {
   ofCounter,
   ofShift,
   ofShop,
-  ofUser,
+  fromUser,
   shiftNow,
   usualCounter,
-  withoutPeople,
+  clearPeople,
   type Counter,
   type Shift,
   type ShopRow,
@@ -52,7 +52,7 @@ const firstOf = <Row extends { id: number }>(rows: Row[], wanted: (number | unde
 /** The form of the till's sign-in: it fills in what it can, and what depends on a choice follows it. */
 export function useTillForm() {
   const t = useTillTexts()
-  const form = reactive({ ...emptyForm(), ...ofUser() })
+  const form = reactive({ ...emptyForm(), ...fromUser() })
   const cashiers = ref<Employee[]>([])
   const shifts = ref<Shift[]>([])
   const counters = ref<Counter[]>([])
@@ -98,30 +98,32 @@ export function useTillForm() {
   }
 
   /** Chooses all that needs no question: the only cashier, the shift that is on, the usual counter. */
-  function choose(earlier: EarlierChoice = {}) {
+  function choose(earlierChoice: EarlierChoice = {}) {
     // The user's earlier choices go first, where this shop has them.
-    const usual = [earlier.employeeId, kept.USER_INFO.get()?.employeeId]
+    const usualCashierIds = [earlierChoice.employeeId, kept.USER_INFO.get()?.employeeId]
     // After a handover somebody else is expected, also on the next day, unless the device is the cashier's own.
-    const last = kept.posLogin.get() ?? {}
-    const isOwn = Number(last.employeeTypeID) === kept.USER_INFO.get()?.employeeId
-    const isRelieved = isOwn ? isHandedOver(last) : hasEnded(last)
-    const wanted = [kept.Currentcashierp.get()?.id, ...(isRelieved ? [] : usual)]
+    const lastLogin = kept.posLogin.get() ?? {}
+    const isOwn = Number(lastLogin.employeeTypeID) === kept.USER_INFO.get()?.employeeId
+    const isRelieved = isOwn ? isHandedOver(lastLogin) : hasShiftEnded(lastLogin)
+    const wanted = [kept.Currentcashierp.get()?.id, ...(isRelieved ? [] : usualCashierIds)]
     const cashier = firstOf(cashiers.value, wanted) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
-    const own = kept.CurrentClass.get()?.classCode
-    const [only, ...others] = shifts.value
+    const defaultShiftCode = kept.CurrentClass.get()?.classCode
+    const [firstShift, ...otherShifts] = shifts.value
     // A cashier who takes over isn't offered the shift that has ended.
-    const open = shifts.value.filter((shift) => !isHandedOver({ ...form, ...ofShift(shift) }))
-    const shift = others.length ? (shiftNow(open) ?? open.find(({ classCode }) => classCode === own)) : only
+    const openShifts = shifts.value.filter((shift) => !isHandedOver({ ...form, ...ofShift(shift) }))
+    const shift = otherShifts.length
+      ? (shiftNow(openShifts) ?? openShifts.find(({ classCode }) => classCode === defaultShiftCode))
+      : firstShift
     const counter =
-      firstOf(counters.value, [kept.CurrentCashier.get()?.id, earlier.counterId]) ?? usualCounter(counters.value)
+      firstOf(counters.value, [kept.CurrentCashier.get()?.id, earlierChoice.counterId]) ?? usualCounter(counters.value)
     Object.assign(form, cashier && ofCashier(cashier), shift && ofShift(shift), counter && ofCounter(counter))
   }
 
   /** The organisation of the earlier choice, by its name. Without an answer it is chosen anew. */
-  async function earlierOrganisation(id: number | undefined, last: TillLogin): Promise<Partial<TillForm>> {
+  async function earlierOrganisation(id: number | undefined, lastLogin: TillLogin): Promise<Partial<TillForm>> {
     if (!id) return {}
-    const { organizationName, organizationalCode } = last
-    if (Number(last.organizationID) === id && organizationName)
+    const { organizationName, organizationalCode } = lastLogin
+    if (Number(lastLogin.organizationID) === id && organizationName)
       return organisation(id, organizationalCode, organizationName)
     const tree = await call
       .get<Organisation[] | null>('basicPort', 'OuManagement/GetTreeWithOuType', { ouType: 0 }, { quiet: true })
@@ -133,39 +135,39 @@ export function useTillForm() {
   async function begin() {
     const missing = missingShopIn(useScope())
     if (missing) throw new BlockedError(missing)
-    const last = kept.posLogin.get() ?? {}
+    const lastLogin = kept.posLogin.get() ?? {}
     const lastChoice = call
       .post<PageAnswer<EarlierChoice>>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
       .then(rowsFrom, (): EarlierChoice[] => [])
     // The lists are those of one organisation.
     if (!form.organizationID) {
-      const ouId = (await lastChoice)[0]?.ouId || Number(last.organizationID)
-      Object.assign(form, await earlierOrganisation(ouId, last))
+      const ouId = (await lastChoice)[0]?.ouId || Number(lastLogin.organizationID)
+      Object.assign(form, await earlierOrganisation(ouId, lastLogin))
       if (!form.organizationID) return
     }
-    const [shops, [saved = {}]] = await Promise.all([
+    const [shops, [savedChoice = {}]] = await Promise.all([
       call.post<PageAnswer<ShopRow>>('basicPort', 'ShopManagement/GetAllForSelect', {
         ...shopRequest(),
         MaxResultCount: 9999,
       }),
       lastChoice,
     ])
-    const earlier = {
-      shopId: saved.shopId || Number(last.shopID),
-      employeeId: saved.employeeId || Number(last.employeeTypeID),
-      counterId: saved.counterId || Number(last.counterId),
+    const earlierChoice = {
+      shopId: savedChoice.shopId || Number(lastLogin.shopID),
+      employeeId: savedChoice.employeeId || Number(lastLogin.employeeTypeID),
+      counterId: savedChoice.counterId || Number(lastLogin.counterId),
     }
-    const shop = rowsFrom(shops).find(({ id }) => id === (inShop ? form.shopID : earlier.shopId))
+    const shop = rowsFrom(shops).find(({ id }) => id === (inShop ? form.shopID : earlierChoice.shopId))
     if (!shop) return void (inShop && toast(t('storeNotExistOrDeactivated', '该店铺不存在或已被停用')))
     Object.assign(form, ofShop(shop))
     await loadShop()
-    choose(earlier.shopId === shop.id ? earlier : {})
+    choose(earlierChoice.shopId === shop.id ? earlierChoice : {})
   }
-  const { found: isReady, failed, load: basicData } = useAsked(() => begin().then(() => true))
+  const { result: isReady, failure, load: basicData } = useLoaded(() => begin().then(() => true))
   // Users who come here before the launcher has found their shop can continue once it is found.
   events.on('workplaceKnown', () => {
-    if (!(failed.value instanceof BlockedError)) return
-    Object.assign(form, ofUser())
+    if (!(failure.value instanceof BlockedError)) return
+    Object.assign(form, fromUser())
     void basicData()
   })
 
@@ -173,7 +175,7 @@ export function useTillForm() {
     // If nothing could be loaded for a shop, choosing it again repeats the requests.
     const isLoaded = [cashiers, shifts, counters].some(({ value }) => value.length)
     if (shop.id === form.shopID && isLoaded) return
-    withoutPeople(form)
+    clearPeople(form)
     Object.assign(form, ofShop(shop))
     cashiers.value = shifts.value = counters.value = []
     await withLoading(t('LoadingText', '加载中'), loadShop).then(() => choose(), showError)
@@ -195,7 +197,7 @@ export function useTillForm() {
     shifts,
     counters,
     isReady,
-    failed,
+    failure,
     basicData,
     shopIsFixed: inShop,
     organisationIsFixed: inShop || kept.platformType.get() === 5 || kept.USER_INFO.get()?.versionType !== 1,

@@ -61,9 +61,9 @@ test.each([
   ['01', false],
   ['-1', false],
   ['1.5', false],
-])('"%s" as a quantity: %s', (qty, isGood) => expect(!quantityFault(qty)).toBe(isGood))
+])('"%s" is a valid quantity for sold-out goods: %s', (qty, isGood) => expect(!quantityFault(qty)).toBe(isGood))
 
-test('ticked goods get one quantity, each with its own amount; after a refusal they are still ticked', async () => {
+test('all ticked goods get the quantity that is typed, and stay ticked if saving is refused', async () => {
   await open({ 'SdSoldout/Create': refused('收银台已结束营业') })
   await shows('蛋糕')
   await page.tap('蛋糕', '红茶', '批量修改 (2)')
@@ -92,7 +92,7 @@ test('ticked goods get one quantity, each with its own amount; after a refusal t
   expect(page.sent('SdSoldout/BatchDeletdedProduct')).toEqual([{ recordId: 7, skuIds: [2] }])
 })
 
-test("the day's list is confirmed once, and the till learns at once that goods have run out", async () => {
+test("the day's sold-out list is confirmed once, and the till knows at once what has run out", async () => {
   await open()
   await shows('蛋糕')
   const before = page.sent('SdPosConfig/GetPosSaleOpenPara').length
@@ -106,7 +106,7 @@ test("the day's list is confirmed once, and the till learns at once that goods h
   expect(page.sent('SdPosConfig/GetPosSaleOpenPara').length).toBeGreaterThan(before)
 })
 
-test('whoever searches for goods that have run out can add them, and not confirm the list without them', async () => {
+test('a search that finds no sold-out goods offers to add them, and not to confirm the list', async () => {
   await open({ 'SdSoldout/GetProductList': { items: [] } })
   const main = () => [...document.querySelectorAll('.btn.main')].at(-1)?.textContent
   await vi.waitFor(() => expect(main()).toBe('沽清'))
@@ -121,7 +121,7 @@ test('whoever searches for goods that have run out can add them, and not confirm
   expect(main()).toBe('沽清')
 })
 
-test('a page that has stood open overnight shows the list of the new day', async () => {
+test("the sold-out page shows the new day's list after staying open overnight", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T22:00') })
   await open({ 'SdSoldout/GetShopSoldoutInfo': { id: 7, status: 1 } })
   await shows('当前收银台今天已沽清')
@@ -134,7 +134,7 @@ test('a page that has stood open overnight shows the list of the new day', async
   updateToday()
 })
 
-test("what ran out on an earlier day can be put on today's list", async () => {
+test("goods that ran out on an earlier day can be put on today's sold-out list", async () => {
   await open()
   await shows('蛋糕')
   await page.tap('更多', '历史沽清商品')

@@ -3,7 +3,7 @@ import { nextTick } from 'vue'
 import { noConnection, openPage, plain, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { storage } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
-import { findOut } from '@/pos/counter'
+import { askOpenQuestions } from '@/pos/counter'
 import { lastSale } from '@/pos/orders'
 import { lookForReversals, reversed } from '@/tillServices'
 import { gradePoints, sumScore, wholeAmount } from './bonus'
@@ -86,7 +86,7 @@ async function payByWallet() {
   await page!.tap('收款')
 }
 
-test('what a wallet has paid is booked once, with the bonus that was offered for it', async () => {
+test('a top-up paid by wallet is booked once, with the bonus that was offered', async () => {
   await topUp()
   await payByWallet()
   await shows('充值记录')
@@ -105,7 +105,7 @@ test('what a wallet has paid is booked once, with the bonus that was offered for
   ])
 })
 
-test('the next customer meets nothing of the last one: neither the sale before, nor a member who wasn’t searched for', async () => {
+test('after a top-up the last sale is no longer shown, and the next member must be searched for', async () => {
   const sold = { id: 7, billCode: 'XS1', payamount: '80.00', change: 20, soldAt: Date.now() }
   await topUp({}, { 'lastSales:shop 11': [sold] })
   expect(lastSale.value?.billCode).toBe('XS1')
@@ -130,21 +130,24 @@ test('the next customer meets nothing of the last one: neither the sale before, 
   expect(page!.text()).not.toContain('李明')
 })
 
-test.each([12, 10])('a company tops up by transfer, which is no cash in the drawer: kind %i', async (payTypeid) => {
-  const transfer = { id: 915, payTypeid, paymentName: '对公转账', currencyId: 1, currencyName: '人民币' }
-  await topUp({ 'PaymentManagement/GetPaymentListForPos': [...wallets, transfer] })
-  await page!.tap('现金')
-  expect(page!.text()).not.toContain('只记账')
-  await page!.tap('对公转账')
-  await shows('只记账，不收款')
-  await page!.tap('确认结账')
-  await shows('充值记录')
-  expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([
-    { rechargeTypes: [{ payTypeId: payTypeid, paymentId: 915, payAmount: 500 }] },
-  ])
-})
+test.each([12, 10])(
+  "a company's top-up by transfer is only recorded, and isn't cash in the drawer: kind %i",
+  async (payTypeid) => {
+    const transfer = { id: 915, payTypeid, paymentName: '对公转账', currencyId: 1, currencyName: '人民币' }
+    await topUp({ 'PaymentManagement/GetPaymentListForPos': [...wallets, transfer] })
+    await page!.tap('现金')
+    expect(page!.text()).not.toContain('只记账')
+    await page!.tap('对公转账')
+    await shows('只记账，不收款')
+    await page!.tap('确认结账')
+    await shows('充值记录')
+    expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([
+      { rechargeTypes: [{ payTypeId: payTypeid, paymentId: 915, payAmount: 500 }] },
+    ])
+  },
+)
 
-test('a bonus that nobody has answered is asked for again, and not lost', async () => {
+test('a top-up warns when its bonus is unknown, and the bonus can be looked up again', async () => {
   const activities = 'ActivityRechargeManagement/GetMemberActvityForRecharge'
   await openTill({ [activities]: noConnection() })
   await shows('扫描商品开始收银')
@@ -174,29 +177,26 @@ test('a bonus that nobody has answered is asked for again, and not lost', async 
 test.each([
   ['and gets it', [{ activityId: 1, activityName: '充 500 送 50', persentAmount: 50 }]],
   ['and there is none', []],
-])(
-  'whoever tops up without an answer about the bonus is asked nothing once the line is back, %s',
-  async (_case, offered) => {
-    const activities = 'ActivityRechargeManagement/GetMemberActvityForRecharge'
-    await openTill({ [activities]: noConnection() })
-    await shows('扫描商品开始收银')
-    void page!.stack.open('/pages/mobilePOS/appMemberrecharge/index')
-    await shows('500')
-    await page!.type('会员卡号或手机号', 'VIP1')
-    await page!.tap('搜索')
-    await shows('王芳')
-    await page!.tap('500')
-    await shows('没有查到赠送，点此重试')
-    page!.replies[activities] = offered
-    await page!.tap('充值 500 元')
-    await shows('支付详情')
-    await page!.tap('现金', '确认结账')
-    await shows('充值记录')
-    expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([
-      { presentForActivityRecharge: offered[0] ?? null },
-    ])
-  },
-)
+])('once the line is back, a top-up looks up its unknown bonus without a question, %s', async (_case, offered) => {
+  const activities = 'ActivityRechargeManagement/GetMemberActvityForRecharge'
+  await openTill({ [activities]: noConnection() })
+  await shows('扫描商品开始收银')
+  void page!.stack.open('/pages/mobilePOS/appMemberrecharge/index')
+  await shows('500')
+  await page!.type('会员卡号或手机号', 'VIP1')
+  await page!.tap('搜索')
+  await shows('王芳')
+  await page!.tap('500')
+  await shows('没有查到赠送，点此重试')
+  page!.replies[activities] = offered
+  await page!.tap('充值 500 元')
+  await shows('支付详情')
+  await page!.tap('现金', '确认结账')
+  await shows('充值记录')
+  expect(page!.sent('MemberRechargeManagement/Recharge')).toMatchObject([
+    { presentForActivityRecharge: offered[0] ?? null },
+  ])
+})
 
 test('salespersons that could not be loaded are loaded again when the cashier wants them', async () => {
   await openTill()
@@ -215,7 +215,7 @@ test('salespersons that could not be loaded are loaded again when the cashier wa
 test.each([
   ['a lost answer', noConnection()],
   ['a success without a result', null],
-])('%s is looked for in the records, and nothing is booked, charged or given back', async (_case, answer) => {
+])('a top-up with %s is looked up in the records, and neither booked again nor refunded', async (_case, answer) => {
   await topUp({ 'MemberRechargeManagement/Recharge': answer, 'Alipay/Refund': paid })
   // Another till books the same in the meantime.
   const other = { ...record, billNo: 'CZ6' }
@@ -232,7 +232,7 @@ test.each([
   expect(page!.sent('Alipay/Refund')).toEqual([])
 })
 
-test('a top-up that was booked after the look isn’t booked again', async () => {
+test("a top-up that was booked after the till's look-up isn't booked again", async () => {
   await topUp({ 'MemberRechargeManagement/Recharge': noConnection() })
   await payByWallet()
   await shows('充值记录里还没有这一笔')
@@ -242,7 +242,7 @@ test('a top-up that was booked after the look isn’t booked again', async () =>
   expect(page!.sent('MemberRechargeManagement/Recharge')).toHaveLength(1)
 })
 
-test('a top-up without an answer may arrive late: until then nobody books it again or gives its money back', async () => {
+test("a top-up without an answer can't be booked again or refunded while it may still arrive", async () => {
   await topUp({ 'MemberRechargeManagement/Recharge': noConnection(), 'Alipay/Refund': paid })
   await payByWallet()
   for (const action of ['重新提交', '放弃']) {
@@ -278,7 +278,7 @@ test.each([
 })
 
 test.each(['paying', 'missing'])(
-  'a payment that goes back to its customer books nothing after a restart (%s)',
+  "a top-up whose payment is being refunded isn't booked after a restart (%s)",
   async (stage) => {
     const kept = { ...sentTopUp['service:topUp:111'], stage, sentAt: 0 }
     const payments = kept.payments.map((payment) => ({ ...payment, paymentName: '支付宝', goesBack: true }))
@@ -294,7 +294,7 @@ test.each(['paying', 'missing'])(
   },
 )
 
-test('a sale that waits for its end comes first, and the top-up after it', async () => {
+test('after a restart an unfinished sale comes first, and an unfinished top-up after it', async () => {
   const openSale = {
     posLogin: login,
     sale: { commodityCollectionData: [{ seq: 1, skuId: 11, qty: 1, productName: '上衣' }] },
@@ -325,7 +325,7 @@ test('a refused top-up gives the wallet its money back', async () => {
   await shows('现金')
 })
 
-test('who wants to leave while nobody knows whether the customer has paid is told how to find out, and not to give money back', async () => {
+test('a cashier who leaves a top-up with an unknown payment is told how to check it, not to refund', async () => {
   await topUp({ 'Alipay/Submit': noConnection() })
   await payByWallet()
   await shows('付款结果未知')
@@ -338,7 +338,7 @@ test('who wants to leave while nobody knows whether the customer has paid is tol
   await vi.waitFor(() => expect(page!.text().match(/顾客没付款，点“没有付款”/g)).toHaveLength(2))
 })
 
-test('a sign-in that has run out leaves the money with its top-up', async () => {
+test('a top-up keeps its payment when the sign-in expires, and can be booked after a new one', async () => {
   await topUp({ 'MemberRechargeManagement/Recharge': plain({}, 401) })
   await payByWallet()
   await shows('用户未登录或登录失效')
@@ -351,7 +351,7 @@ test('a sign-in that has run out leaves the money with its top-up', async () => 
   expect([page!.sent('Alipay/Submit').length, page!.sent('Alipay/Refund').length]).toEqual([1, 0])
 })
 
-test('a top-up is reversed once, by whoever may, and only as long as nothing has followed it', async () => {
+test('a top-up is reversed only once, and the till reminds users until the customer has the money', async () => {
   await topUp({
     'ModuleManagement/GetButtonPermission': {
       NormalSales: 1,
@@ -403,7 +403,7 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await vi.waitFor(() => expect(reversed.value).toEqual([]))
 })
 
-test('whoever opens the till reads which customer gets money for a top-up that was taken back without an answer', async () => {
+test('the till says which customer gets a refund for a top-up reversed without an answer', async () => {
   const asked = { note: 'CZ7', at: Date.now() }
   await openTill(
     {
@@ -422,12 +422,12 @@ test('whoever opens the till reads which customer gets money for a top-up that w
   // One reversal is done and one was never made: neither is asked about again.
   const looks = () => page!.sent('CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic').length
   const before = looks()
-  findOut()
+  askOpenQuestions()
   await new Promise((resolve) => setTimeout(resolve, 20))
   expect(looks()).toBe(before)
 })
 
-test('who was paid while the till looked for top-ups taken back is not named again', async () => {
+test("a customer who was just refunded for a reversed top-up isn't named again by a late look-up", async () => {
   const records = recordsOf({ ...record, 901: 500, refBillNo: 'CZ9' })
   const question = 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'
   const answers: (() => void)[] = []
@@ -452,10 +452,10 @@ test.each([
   [150, 15],
   [250, 25],
   [99, 0],
-])('%d gives %d points for the grade', (amount, points) => {
+])("topping up %d earns %d points for the member's grade", (amount, points) => {
   expect(gradePoints(amount, { depositAmount: 100, depositPresentIntegral: 10 })).toBe(points)
 })
-test('amounts are whole, and points add up exactly', () => {
+test('a top-up takes only whole amounts, and its points add up exactly', () => {
   expect(['0', '05', '12.5', '-3', '', '20'].map(wholeAmount)).toEqual([0, 0, 0, 0, 0, 20])
   expect(sumScore(15, { persentIntegral: 2.5 })).toBe(17.5)
 })

@@ -32,7 +32,7 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
   const lostPayment = shallowRef<{ number: string; day: string; method?: number }>()
   /** Tells who gets how much, and keeps telling until the customer has the money. */
   async function tellWhatGoesBack({ record, by }: Reversed) {
-    const paid = [
+    const reversedText = [
       by && t('reversedBy', '操作人：{0}。请先确认钱还没有退给顾客。', by),
       t('reversed', '已红冲。请原路把钱退给顾客：{0}', moneyOf(record)),
     ]
@@ -40,11 +40,11 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
       .join('\n')
     const { billNo, rechargeTime: day } = record
     const number = paymentNumber(record)
-    const byWallet = number && t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', number)
+    const walletText = number && t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', number)
     const mayRefund = !!number && maySell('abnormalRefund')
     const goesOn = await dialogs.confirm({
       title: t('topUpOf', '{0} 的充值', record.memberName),
-      content: [paid, byWallet].filter(Boolean).join('\n'),
+      content: [reversedText, walletText].filter(Boolean).join('\n'),
       confirmText: mayRefund ? t('abnormalRefund', '异常退款') : t('customerHasMoney', '已退给顾客'),
       cancelText: t('later', '稍后'),
     })
@@ -64,18 +64,18 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     )
     if (!(await dialogs.destroy(question, t('hongChong', '红冲')))) return
     const reversal = reversalOf(billNo, t)
-    const earlier = await reversal.settle()
-    const done =
-      earlier === 'missing'
+    const earlierOutcome = await reversal.settle()
+    const outcome =
+      earlierOutcome === 'missing'
         ? await reversal.send(
             () => billNo,
             () => serviceCalls.reverseTopUp(billNo).then(() => ({ record })),
           )
-        : earlier
+        : earlierOutcome
     noteTaking()
-    if (typeof done === 'object') {
-      oweMoney(done.result)
-      await tellWhatGoesBack(done.result)
+    if (typeof outcome === 'object') {
+      oweMoney(outcome.result)
+      await tellWhatGoesBack(outcome.result)
     }
     await list.rows.refresh()
   }

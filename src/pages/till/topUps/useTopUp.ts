@@ -31,7 +31,7 @@ const crm = <T>(method: string, query: object, timeout?: number) =>
  * another one.
  */
 export function useTopUp() {
-  const { stack, shown, onShow } = usePage()
+  const { stack, isShown, onShow } = usePage()
   const t = useTexts('appMemberrecharge')
   const member = shallowRef<Member>()
   const tags = shallowRef<{ id: number; tagName: string }[]>([])
@@ -39,31 +39,31 @@ export function useTopUp() {
   const amount = ref(0)
   const rule = shallowRef<GradeRule>()
   const activity = shallowRef<Activity>()
-  const asksActivity = ref(false)
+  const isLoadingActivity = ref(false)
   /** The request for the activities has failed. */
   const isBonusUnknown = ref(false)
   /** The rule for the points of the member's grade is being loaded. */
-  const asksRule = ref(false)
-  const asking = computed(() => asksActivity.value || asksRule.value)
+  const isLoadingRule = ref(false)
+  const isLoadingBonus = computed(() => isLoadingActivity.value || isLoadingRule.value)
   const points = computed(() => gradePoints(amount.value, rule.value))
 
   async function getPageData(memberId = 0) {
-    const found = await crm<{ denomination: number }[] | null>('DenominationManagement/GetRechargeDenomination', {
+    const reply = await crm<{ denomination: number }[] | null>('DenominationManagement/GetRechargeDenomination', {
       Platform: 2,
       memberCenterId: till().ouId,
       memberId,
     }).catch(() => null)
     if (memberId === (member.value?.id ?? 0))
-      denominations.value = (found ?? []).map(({ denomination }) => Number(denomination)).sort((a, b) => a - b)
+      denominations.value = (reply ?? []).map(({ denomination }) => Number(denomination)).sort((a, b) => a - b)
   }
 
-  let question = 0
+  let latestRequestNo = 0
   /** Asks for the activities of an amount. Only the answer for the present amount counts. */
   async function getActity(timeout?: number) {
-    const own = ++question
+    const requestNo = ++latestRequestNo
     activity.value = undefined
     isBonusUnknown.value = false
-    asksActivity.value = amount.value > 0 && !!member.value
+    isLoadingActivity.value = amount.value > 0 && !!member.value
     if (!amount.value || !member.value) return
     const { ouId, shopId, opAreaId } = till()
     const answer = crm<Activity[] | null>(
@@ -79,14 +79,14 @@ export function useTopUp() {
       },
       timeout,
     )
-    const offered = await orNothing(answer).then(
+    const offeredActivities = await orNothing(answer).then(
       (found) => found ?? [],
       () => undefined,
     )
-    if (own !== question) return
-    activity.value = offered?.[0]
-    isBonusUnknown.value = !offered
-    asksActivity.value = false
+    if (requestNo !== latestRequestNo) return
+    activity.value = offeredActivities?.[0]
+    isBonusUnknown.value = !offeredActivities
+    isLoadingActivity.value = false
   }
 
   function setAmount(now: string | number) {
@@ -94,50 +94,54 @@ export function useTopUp() {
     void getActity()
   }
 
-  let searches = 0
+  let latestSearchNo = 0
   /** Forgets the member when another number is typed, even one whose answer is still on its way. */
   function forgetMember() {
-    searches++
+    latestSearchNo++
     member.value = undefined
   }
 
   async function getDataList(text: string) {
     const info = text.trim()
     if (!info) return
-    const own = ++searches
+    const searchNo = ++latestSearchNo
     try {
       const found = await withLoading(t('gettingMember', '会员获取中，请稍后'), () =>
         crm<Member | null>('MemberManagement/GetMemberInfo', { info, memberCenterId: till().ouId, isNormal: true }),
       )
-      if (own !== searches) return
+      if (searchNo !== latestSearchNo) return
       member.value = found?.groupId ? found : undefined
     } catch (error) {
       return showError(error)
     }
     rule.value = undefined
-    asksRule.value = false
+    isLoadingRule.value = false
     tags.value = []
     void getActity()
-    const now = member.value
-    if (!now) return toast(t('memberUnknown', '没有找到该会员'))
-    const isHere = () => member.value === now
-    void getPageData(now.id)
-    void crm<typeof tags.value | null>('CrmTagManagement/GetCrmMemberTagsByMemberId', { memberid: now.id }).then(
+    const foundMember = member.value
+    if (!foundMember) return toast(t('memberUnknown', '没有找到该会员'))
+    const isHere = () => member.value === foundMember
+    void getPageData(foundMember.id)
+    void crm<typeof tags.value | null>('CrmTagManagement/GetCrmMemberTagsByMemberId', {
+      memberid: foundMember.id,
+    }).then(
       (found) => isHere() && (tags.value = found ?? []),
       () => {},
     )
-    if (!now.gradeId) return
-    asksRule.value = true
-    const found = await crm<GradeRule | null>('MemberGradeManagement/Get', { ID: now.gradeId }).catch(() => null)
+    if (!foundMember.gradeId) return
+    isLoadingRule.value = true
+    const found = await crm<GradeRule | null>('MemberGradeManagement/Get', { ID: foundMember.gradeId }).catch(
+      () => null,
+    )
     if (!isHere()) return
     rule.value = found ?? undefined
-    asksRule.value = false
+    isLoadingRule.value = false
   }
 
   let wentToPay = false
   useOpenTill(() => {
     // If the payment page is open above this one, it resumes the top-up itself.
-    if (shown.value && topUp.restore()) void stack.open(paymentPage)
+    if (isShown.value && topUp.restore()) void stack.open(paymentPage)
     void getPageData()
     const card = memberOfSale()?.cardCode
     if (card) void getDataList(card)
@@ -149,12 +153,12 @@ export function useTopUp() {
   })
 
   async function confirm() {
-    const now = member.value
-    if (!now || !amount.value) return toast(t('pleaseCardAndAmount', '请输入充值用户卡号以及充值金额！'))
+    const currentMember = member.value
+    if (!currentMember || !amount.value) return toast(t('pleaseCardAndAmount', '请输入充值用户卡号以及充值金额！'))
     if (!maySell('appMemberrecharge')) return toast(t('noRight', '没有权限'))
     const salesman = serviceSalesman.value
     if (!salesman) return toast(t('PersonnelName', '营业员') + t('required', '必填'))
-    if (asking.value) return toast(t('bonusComing', '正在查询赠送，请稍候'))
+    if (isLoadingBonus.value) return toast(t('bonusComing', '正在查询赠送，请稍候'))
     // The network is usually back by now. The customer is waiting, so this look-up has to be short.
     if (isBonusUnknown.value) await withLoading(t('bonusComing', '正在查询赠送，请稍候'), () => getActity(8_000))
     const withoutBonus = () =>
@@ -171,7 +175,7 @@ export function useTopUp() {
       billTypeId: 2,
       rechargeTypeid: 1,
       rechargeSource: 1,
-      memberId: now.id,
+      memberId: currentMember.id,
       rechargeAmount: amount.value,
       currenctyID: 0,
       presentIntegralForGrade: points.value,
@@ -196,7 +200,7 @@ export function useTopUp() {
       posShiftId: shiftId,
     }
     try {
-      await withLoading(t('loading', '加载中'), () => beginTopUp(request, now))
+      await withLoading(t('loading', '加载中'), () => beginTopUp(request, currentMember))
       wentToPay = true
       await stack.open(paymentPage)
     } catch (error) {
@@ -209,7 +213,7 @@ export function useTopUp() {
     denominations,
     amount,
     activity,
-    asking,
+    isLoadingBonus,
     isBonusUnknown,
     getActity,
     points: computed(() => sumScore(points.value, activity.value)),

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, plain, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import './ExchangePage.vue'
-import { limitCashing, moreFault, totalsOf } from './offer'
+import { memberLimit, moreFault, totalsOf } from './offer'
 import './OffersPage.vue'
 import './PaymentPage.vue'
 
@@ -65,7 +65,7 @@ async function chooseVoucher(replies: Replies = {}, kept = {}) {
   await shows('券1')
 }
 
-test('up to five kinds are chosen, and points alone pay for them', async () => {
+test('up to five kinds of vouchers can be exchanged at once, and points alone can pay for them', async () => {
   await chooseVoucher()
   await page!.tap('券1', '券2', '券3', '券4', '券5', '券6')
   await shows('一次最多兑换5种卡券/券包')
@@ -90,7 +90,7 @@ test('up to five kinds are chosen, and points alone pay for them', async () => {
   ])
 })
 
-test('points that were held too long take no money, and an exchange without an answer is looked for among the coupons', async () => {
+test('points held too long stop an exchange, and an unanswered one is looked for among the coupons', async () => {
   let held = false
   const members = { coupons: [] as object[] }
   await chooseVoucher({
@@ -116,7 +116,7 @@ test('points that were held too long take no money, and an exchange without an a
   expect(page!.sent('CrmIntegralExchangeManagement/IntegralExchange')).toHaveLength(1)
 })
 
-test('a refused exchange says why, and what was paid in cash is handed back', async () => {
+test('a refused exchange says why, and tells the cashier to refund what was paid in cash', async () => {
   await chooseVoucher({
     'CrmIntegralExchtacticManagement/SearchExchtaticCoupons': [offer(1, { extraAmount: 5 })],
     'PaymentManagement/GetPaymentListForPos': [{ id: 901, payTypeid: 0, paymentName: '现金' }],
@@ -129,7 +129,7 @@ test('a refused exchange says why, and what was paid in cash is handed back', as
   await shows('请用现金退 5 元')
 })
 
-test('points that were held when the app was closed are free for another try', async () => {
+test('points that were held for an exchange when the app was closed are released', async () => {
   const job = { kind: 1, offers: [], member: { id: 5, cardCode: 'VIP1' }, guid: 'G0' }
   await chooseVoucher({}, { 'service:voucherExchange:111': { job, stage: 'paying', payments: [], trades: [] } })
   expect(page!.sent('CrmIntegralExchangeManagement/IntegralInfoReleaseByGuId')).toMatchObject([
@@ -155,14 +155,14 @@ test.each([
     '每月限兑：2',
   ],
   ['ten at once', { qty: 50, maxQty: 50 }, 10, '卡券/券包每次兑换数量不能大于10个', '每人限兑：50'],
-])('%s limits an exchange', (_what, limits, most, fault, text) => {
-  expect(limitCashing(limits, t).text).toBe(text)
+])('the number of vouchers in one exchange is limited by %s', (_what, limits, most, fault, text) => {
+  expect(memberLimit(limits, t).text).toBe(text)
   expect([moreFault({ ...limits, number: most - 1 }, t), moreFault({ ...limits, number: most }, t)]).toEqual([
     undefined,
     fault,
   ])
 })
-test('totals are exact', () =>
+test('an exchange adds up its vouchers, points and money exactly', () =>
   expect(
     totalsOf([
       { number: 3, integral: 100, extraAmount: 19.9 },

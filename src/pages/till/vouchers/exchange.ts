@@ -127,13 +127,15 @@ export async function redeem(job: Exchange, payment?: Payment) {
 
 /** Whether the member has got new coupons: of each kind as many as were asked for, or one for each bag. */
 export async function isRedeemed({ kind, offers, member, known }: Exchange) {
-  const fresh = ((await searchMemberInfo(member.cardCode))?.coupons ?? []).filter(
+  const newCoupons = ((await searchMemberInfo(member.cardCode))?.coupons ?? []).filter(
     ({ couponCode }) => !known.includes(couponCode),
   )
   const hasAll =
     kind === 1
-      ? offers.every(({ couponId, number }) => fresh.filter((coupon) => coupon.couponId === couponId).length >= number)
-      : fresh.length >= totalsOf(offers).totalCardNumber
+      ? offers.every(
+          ({ couponId, number }) => newCoupons.filter((coupon) => coupon.couponId === couponId).length >= number,
+        )
+      : newCoupons.length >= totalsOf(offers).totalCardNumber
   return hasAll || undefined
 }
 

@@ -32,7 +32,7 @@ const cycles: [cycleType: number, key: string, text: string][] = [
 ]
 
 /** How many a member may have, and the text for this limit. */
-export function limitCashing(
+export function memberLimit(
   { maxQty, perMaxData }: Pick<Offer, 'maxQty' | 'perMaxData'>,
   t: Translate,
 ): { limit: number; text: string } {
@@ -46,12 +46,12 @@ export function limitCashing(
 
 const mostAtOnce = 10
 export const mostOf = (offer: Pick<Offer, 'qty' | 'maxQty' | 'perMaxData'>, t: Translate) =>
-  Math.max(1, Math.min(offer.qty, limitCashing(offer, t).limit, mostAtOnce))
+  Math.max(1, Math.min(offer.qty, memberLimit(offer, t).limit, mostAtOnce))
 
 /** Why there can't be one more, or nothing. */
 export function moreFault(offer: Pick<Offer, 'number' | 'qty' | 'maxQty' | 'perMaxData'>, t: Translate) {
   if (offer.number >= offer.qty) return t('notEnoughVouchers', '剩余库存不足')
-  if (offer.number >= limitCashing(offer, t).limit) return t('beyondVoucherLimit', '超过每人限兑数量')
+  if (offer.number >= memberLimit(offer, t).limit) return t('beyondVoucherLimit', '超过每人限兑数量')
   return offer.number >= mostAtOnce ? t('atMostTenVouchers', '卡券/券包每次兑换数量不能大于10个') : undefined
 }
 

@@ -8,17 +8,17 @@ export default definePages(
   {
     'activeScanning/activeScanning': {
       load: () => import('@/writeOff/ScanFrame.vue'),
-      given: async () => (await till()).start,
+      loadProps: async () => (await till()).start,
     },
     'manualWriteOff/manualWriteOff': {
       load: () => import('@/writeOff/TypeFrame.vue'),
-      given: async () => (await till()).typed,
+      loadProps: async () => (await till()).typed,
     },
-    'WriteOffDetails/WriteOffDetails': { load: details, given: async () => (await till()).codeDetails },
-    'CouponDetails/CouponDetails': { load: details, given: async () => (await till()).couponDetails },
+    'WriteOffDetails/WriteOffDetails': { load: details, loadProps: async () => (await till()).codeDetails },
+    'CouponDetails/CouponDetails': { load: details, loadProps: async () => (await till()).couponDetails },
     'WriteOffRecord/WriteOffRecord': {
       load: () => import('@/writeOff/RecordsFrame.vue'),
-      given: async () => (await till()).recordList,
+      loadProps: async () => (await till()).recordList,
     },
   },
   { guard: () => import('@/pos/counter/WhenOpen.vue') },

@@ -6,7 +6,7 @@ import {
   eventRegistration,
   ownRecords,
   recordsOf,
-  useTillCoupon,
+  writeOffTillCoupon,
   type CodeAnswer,
   type CodeService,
   type Way,
@@ -70,7 +70,7 @@ const couponService = (): CodeService => {
     mayWriteOff,
     shopId,
     lookUp: (code) => call.post<CodeAnswer>('crmPort', 'CrmCouponUsage/GetCoupon', body(code)),
-    writeOff: (code) => useTillCoupon(body(code)),
+    writeOff: (code) => writeOffTillCoupon(body(code)),
     details: (code) => pageAddress(`${folder}/CouponDetails/CouponDetails`, { code }),
   }
 }

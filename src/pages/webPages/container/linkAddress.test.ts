@@ -22,13 +22,15 @@ test.each([
   ['link=javascript:alert(1)', undefined],
   ['link=data:text/html,x', undefined],
   ['userId=7', undefined],
-])('%s opens %s', (query, address) => expect(linkAddress(parseAddress(`pages/x?${query}`).query, 'T', 5)).toBe(address))
+])('a web page with the query %s opens the address %s', (query, address) =>
+  expect(linkAddress(parseAddress(`pages/x?${query}`).query, 'T', 5)).toBe(address),
+)
 
 test.each([
   ['https:', 'https://report.test/', true],
   ['https:', 'http://report.lan:8075/', false],
   ['http:', 'http://report.lan:8075/', true],
-])('an app over %s can hold %s: %s', (protocol, address, can) => {
+])('an app served over %s can show %s inside: %s', (protocol, address, can) => {
   vi.stubGlobal('location', { protocol })
   expect(canStandHere(address)).toBe(can)
 })

@@ -38,7 +38,7 @@ test('an H5 page gets its sixteen values in order, each readable as it was', () 
   ])
 })
 
-test('the opener may name another organisation and a role', () => {
+test('the opener of an H5 page may pass another organisation and a role', () => {
   const query = new URL(address(`src=${encodeURIComponent(src)}&ouId=9&role=1&title=x`)!.replace('#', '')).searchParams
   expect([query.get('ouId'), query.get('role'), query.get('title')]).toEqual(['9', '1', null])
 })
@@ -54,6 +54,6 @@ test.each([
   expect([...searchParams].filter(([name, value]) => value && name !== 'v')).toEqual([])
 })
 
-test.each(['', 'javascript:alert(1)', 'http://erp.test/'])('"%s" opens nothing', (src) =>
+test.each(['', 'javascript:alert(1)', 'http://erp.test/'])('no H5 page opens for the address "%s"', (src) =>
   expect(address(`src=${src}`)).toBeUndefined(),
 )

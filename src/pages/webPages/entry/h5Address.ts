@@ -9,25 +9,25 @@ import type { UserInfo } from '@/store'
 export function h5Address(query: PageQuery, who: (Partial<UserInfo> & { aliToken?: string }) | undefined, now: number) {
   const src = safeUrl(addressIn(query, 'src'))
   if (!src) return undefined
-  const given = (name: string, otherwise: unknown = '') => query.text(name) || otherwise
+  const readQuery = (name: string, otherwise: unknown = '') => query.text(name) || otherwise
   const user = who && mayHoldToken(src) ? who : {}
   const context = {
     accessToken: user.aliToken,
-    ouId: given('ouId', user.ouId),
-    userId: given('userId', user.userId),
-    ouName: given('ouName', user.ouName),
+    ouId: readQuery('ouId', user.ouId),
+    userId: readQuery('userId', user.userId),
+    ouName: readQuery('ouName', user.ouName),
     v: now,
-    userName: given('userName', user.userName),
-    userCode: given('userCode', user.userCode),
-    role: given('role'),
+    userName: readQuery('userName', user.userName),
+    userCode: readQuery('userCode', user.userCode),
+    role: readQuery('role'),
     ouCode: user.ouCode,
-    custId: given('custId'),
-    ymonth: given('ymonth'),
-    contactCode: given('contactCode'),
-    customerId: given('customerId'),
-    areaId: given('areaId'),
-    fromAppPage: given('fromAppPage'),
-    source: given('source'),
+    custId: readQuery('custId'),
+    ymonth: readQuery('ymonth'),
+    contactCode: readQuery('contactCode'),
+    customerId: readQuery('customerId'),
+    areaId: readQuery('areaId'),
+    fromAppPage: readQuery('fromAppPage'),
+    source: readQuery('source'),
   }
   const pairs = Object.entries(context).map(([name, value]) => `${name}=${encodeURIComponent(String(value ?? ''))}`)
   // Even after another "?": the address ends in a hash route, which has a query of its own.

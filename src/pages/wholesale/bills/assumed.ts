@@ -10,13 +10,13 @@ export const assumedCalls = { sources: 'GetSourceList', sourceLines: 'GetSourceD
 
 /*
  * `canDeliveryQty` of an outbound line is the most that the line may hold, including its own pieces. If it is what may
- * still be added, a half-counted bill takes no more: then `scanned.ts` has to add the line's pieces.
+ * still be added, a half-counted bill takes no more: then `scannedPieces.ts` has to add the line's pieces.
  */
 
 /*
  * The lines of an outbound bill include the codes of their pieces. Otherwise a bill that is counted in several sessions
  * takes the codes of later pieces without growing, and more pieces leave than are on the bill: then its codes have to
- * be requested (`uncoded` in `scanned.ts`).
+ * be requested (`uncoded` in `scannedPieces.ts`).
  */
 
 /**

@@ -50,7 +50,7 @@ const today = () => GET_DAY(0, 'begin')
 const hasLines = (header: SaleHeader) => !!header.hasDtl
 const always = () => true
 
-const picked = (
+const pickRow = (
   label: Text,
   field: string,
   name: string,
@@ -67,9 +67,9 @@ const picked = (
     take: (row: SelectRow) => ({ [field]: row[source[0]], [name]: row[source[1]] }),
     ...more,
   }) as Row
-const dictionary = (label: Text, field: string, name: string, dictName: string, more: Partial<Row> = {}) =>
-  picked(label, field, name, () => dictRequest('', label[1], dictName), more, ['itemValue', 'itemName'])
-const employee =
+const dictionaryRow = (label: Text, field: string, name: string, dictName: string, more: Partial<Row> = {}) =>
+  pickRow(label, field, name, () => dictRequest('', label[1], dictName), more, ['itemValue', 'itemName'])
+const employeeRequest =
   (typeId: number) =>
   (header: SaleHeader): SelectRequest => ({
     key: '',
@@ -78,7 +78,7 @@ const employee =
   })
 
 /** A row for one of a few modes, defined by the app or the chain. The customer's currency follows from it. */
-const mode = (
+const modeRow = (
   label: Text,
   field: 'priceModeId' | 'taxComputationModeId' | 'amountComputationModeId',
   modes: Record<number, Text> | ((id: number) => string | undefined),
@@ -123,19 +123,19 @@ async function takeCustomer(
 }
 
 /** The fields that every header has; and those for users who see more than one organisation. */
-const common = ['manualCode', 'customerId', 'stockId', 'remark']
-const ofOus = ['saleOuId', 'stockOuId']
+const commonFields = ['manualCode', 'customerId', 'stockId', 'remark']
+const ouFields = ['saleOuId', 'stockOuId']
 
 /** All header fields except the destination. A new bill asks for some of them, the editor shows the rest as well. */
 export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
-  const { pageKey, asked, fields: own } = kind
+  const { pageKey, newBillFields, fields: kindFields } = kind
   const { scope, hasOus } = context
   const isCustomer = () => scope.isCustomer
-  const sides = (header: SaleHeader) => hasLines(header) || isCustomer()
+  const hasFixedParties = (header: SaleHeader) => hasLines(header) || isCustomer()
   const comesWithSource = (header: SaleHeader) => movesStock(kind) && !!header.sbillNo
   /** Bills that move goods may be begun without an account. */
   const needsClass = (header: SaleHeader) =>
-    asked.includes('financeClassId') &&
+    newBillFields.includes('financeClassId') &&
     context.parameters.Sale0009 === '1' &&
     (context.isSaved ? !comesWithSource(header) : !movesStock(kind))
   const rows: Row[] = [
@@ -151,9 +151,9 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
       name: 'saleOuName',
       request: () => ouRequest(''),
       isRequired: always,
-      isLocked: sides,
+      isLocked: hasFixedParties,
       async take({ id, ouName }, header) {
-        const none = {
+        const clearedFields = {
           customerId: '',
           customerName: '',
           saleEmployeeId: '',
@@ -164,7 +164,7 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
           deptName: '',
           ...(header.customerId && withoutTerms(kind)),
         } as const
-        const fields = { saleOuId: Number(id), saleOuName: String(ouName), ...none }
+        const fields = { saleOuId: Number(id), saleOuName: String(ouName), ...clearedFields }
         return { ...fields, ...(await GET_FINANCE_OU_BY_SALE_OU({ ...header, ...fields })) }
       },
     },
@@ -174,7 +174,7 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
       field: 'customerId',
       name: 'customerName',
       isRequired: always,
-      isLocked: sides,
+      isLocked: hasFixedParties,
       request: ({ saleOuId }) => ({
         key: '',
         control: 'contact',
@@ -190,7 +190,7 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
       request: () => ouRequest(''),
       isRequired: always,
       // Users of a shop only move goods of that shop.
-      isLocked: (header) => sides(header) || (scope.isStore && movesStock(kind)),
+      isLocked: (header) => hasFixedParties(header) || (scope.isStore && movesStock(kind)),
       take: ({ id, ouName }, header) => ({
         stockOuId: Number(id),
         stockOuName: String(ouName),
@@ -199,7 +199,7 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
         ...withoutLogistics(kind, header),
       }),
     },
-    picked(
+    pickRow(
       ['warehouse', '仓库'],
       'stockId',
       'stockName',
@@ -223,18 +223,18 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
           }),
       },
     ),
-    dictionary(
+    dictionaryRow(
       ['ResponsibilityAttribution', '责任归属'],
       'responsibilityAttributionId',
       'responsibilityAttributionName',
       'Sale_ResponsibilityAttribution',
       { isRequired: always },
     ),
-    dictionary(['ChangeField', '变更字段'], 'changeFieldId', 'changeFieldName', 'Sale_ChangeField', {
+    dictionaryRow(['ChangeField', '变更字段'], 'changeFieldId', 'changeFieldName', 'Sale_ChangeField', {
       isLocked: hasLines,
       isRequired: () => !context.isSaved,
     }),
-    picked(
+    pickRow(
       ['saleTypeName', '销售类型'],
       'saleTypeId',
       'saleTypeName',
@@ -242,23 +242,29 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
       { isRequired: always, isLocked: hasLines },
       ['itemValue', 'itemName'],
     ),
-    dictionary(['salesTips02', '退货类型'], 'returnType', 'returnTypeName', 'Sale_RtoReturnType', {
+    dictionaryRow(['salesTips02', '退货类型'], 'returnType', 'returnTypeName', 'Sale_RtoReturnType', {
       isRequired: always,
       isLocked: hasLines,
     }),
-    mode(['PriceModeName', '取价方式'], 'priceModeId', priceModes),
-    mode(['AmountComputationModeName', '计算方式'], 'amountComputationModeId', (id) =>
+    modeRow(['PriceModeName', '取价方式'], 'priceModeId', priceModes),
+    modeRow(['AmountComputationModeName', '计算方式'], 'amountComputationModeId', (id) =>
       computationName(context.computationModes, id),
     ),
-    mode(['TaxComputationMode', '计税方式'], 'taxComputationModeId', taxModes),
-    picked(['SaleEmployee', '业务员'], 'saleEmployeeId', 'saleEmployeeName', employee(10), {}, ['id', 'employeeName']),
-    picked(['outInspector', '验货人'], 'inspector', 'inspector', employee(2), {}, ['employeeName', 'employeeName']),
-    picked(['dept', '部门'], 'deptId', 'deptName', ({ saleOuId }) => ({
+    modeRow(['TaxComputationMode', '计税方式'], 'taxComputationModeId', taxModes),
+    pickRow(['SaleEmployee', '业务员'], 'saleEmployeeId', 'saleEmployeeName', employeeRequest(10), {}, [
+      'id',
+      'employeeName',
+    ]),
+    pickRow(['outInspector', '验货人'], 'inspector', 'inspector', employeeRequest(2), {}, [
+      'employeeName',
+      'employeeName',
+    ]),
+    pickRow(['dept', '部门'], 'deptId', 'deptName', ({ saleOuId }) => ({
       key: '',
       control: 'dept',
       params: { routeName: pageKey, ouId: saleOuId },
     })),
-    picked(
+    pickRow(
       ['BookAccount', '账户'],
       'financeClassId',
       'financeClassName',
@@ -268,7 +274,9 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
     ),
     { kind: 'text', label: ['remark', '备注'], field: 'remark', long: true },
   ]
-  return rows.filter(({ field }) => common.includes(field) || (hasOus && ofOus.includes(field)) || own.includes(field))
+  return rows.filter(
+    ({ field }) => commonFields.includes(field) || (hasOus && ouFields.includes(field)) || kindFields.includes(field),
+  )
 }
 
 /** The rows for a new bill, in the order in which they are needed. */
@@ -280,5 +288,5 @@ export function newBillRows(kind: SaleKind, scope: Scope, parameters: () => Para
       return parameters()
     },
   })
-  return kind.asked.flatMap((field) => rows.filter((row) => row.field === field))
+  return kind.newBillFields.flatMap((field) => rows.filter((row) => row.field === field))
 }

@@ -60,7 +60,7 @@ export interface SaleKind {
   /** The fields of the header beside those that all have. */
   fields: string[]
   /** The fields that a new bill needs before it is saved. */
-  asked: string[]
+  newBillFields: string[]
   needsStock: (parameters: Parameters) => boolean
   delivery?: Delivery
   hasContracts?: true

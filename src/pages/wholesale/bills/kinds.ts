@@ -11,8 +11,8 @@ const pages = (folder: string, list: string, detail: string) => ({
 
 const always = () => true
 const never = () => false
-const terms = ['priceModeId', 'amountComputationModeId', 'taxComputationModeId']
-const inspection = ['inspector', 'deptId']
+const termFields = ['priceModeId', 'amountComputationModeId', 'taxComputationModeId']
+const inspectionFields = ['inspector', 'deptId']
 
 export const kinds: Record<SaleKey, SaleKind> = {
   soldOrder: {
@@ -25,7 +25,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     listTitle: ['salesOrderList', '销售订单列表'],
     pages: pages('salesOrderDocuments', 'salesOrderDocumentsList', 'salesOrderDocumentsModify'),
     listDates: [[['DeliveryDate', '交货日期'], 'DeliveryDate']],
-    fields: ['deliveryDate', 'saleTypeId', ...terms, 'saleEmployeeId', 'financeClassId'],
+    fields: ['deliveryDate', 'saleTypeId', ...termFields, 'saleEmployeeId', 'financeClassId'],
     needsStock: ({ Sale0002 }) => Sale0002 === '1',
     hasContracts: true,
     idKey: 'soId',
@@ -41,7 +41,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
       isNeeded: ({ isDirect, isHeldByOrder }) => !isDirect && isHeldByOrder,
     },
     delivery: { key: 'consignee', contact: 'consignee', phone: 'consigneePhone' },
-    asked: ['customerId', 'stockId', 'deliveryDate', 'saleTypeId', 'financeClassId'],
+    newBillFields: ['customerId', 'stockId', 'deliveryDate', 'saleTypeId', 'financeClassId'],
     noQty: ['soldOrderApp0013', '明细销售数量不能为空'],
     amountDigits: 12,
     openOf: ({ surplusQty }) => surplusQty,
@@ -70,7 +70,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
       isNeeded: ({ isDirect, isHeldByOrder, sourceType }) => sourceType !== 1 && (isDirect || !isHeldByOrder),
     },
     delivery: { key: 'saleDnDelivery', contact: 'contactPerson', phone: 'phone' },
-    asked: [],
+    newBillFields: [],
     noQty: ['soldOrderApp0024', '明细出货数量不能为空'],
     amountDigits: 12,
     openOf: ({ deliveryQty, outQty }) =>
@@ -91,7 +91,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     listTitle: ['saleOutboundList', '销售出库单列表'],
     pages: pages('salesDeliveryOrder', 'salesDeliveryOrderList', 'salesDeliveryOrderModify'),
     listDates: [],
-    fields: [...terms, ...inspection, 'financeClassId'],
+    fields: [...termFields, ...inspectionFields, 'financeClassId'],
     needsStock: always,
     idKey: 'doId',
     qtyKey: 'outQty',
@@ -103,7 +103,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     scannedSource: 3,
     billType: 4,
     stockCheck: { billType: 4, mayOverdraw: false, mayBeShort: true, isNeeded: always },
-    asked: ['customerId', 'stockId', 'financeClassId'],
+    newBillFields: ['customerId', 'stockId', 'financeClassId'],
     noQty: ['soldOrderApp0032', '明细出库数量不能为空'],
     amountDigits: 9,
     madeOf: 'soldShipment',
@@ -120,7 +120,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     listTitle: ['saleReturnList', '销售退货单列表'],
     pages: pages('salesOrderReturn', 'salesOrderReturnList', 'salesOrderReturnDetail'),
     listDates: [[['DeliveryDate', '交货日期'], 'DeliveryDate']],
-    fields: ['returnDate', 'returnType', ...terms, 'financeClassId'],
+    fields: ['returnDate', 'returnType', ...termFields, 'financeClassId'],
     needsStock: always,
     idKey: 'rtoId',
     qtyKey: 'qty',
@@ -129,7 +129,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     amountRight: 'Money',
     billType: 7,
     delivery: { key: 'saleRtoDelivery', contact: 'contactPerson', phone: 'phone', isToStock: true },
-    asked: ['customerId', 'stockId', 'returnDate', 'returnType', 'financeClassId'],
+    newBillFields: ['customerId', 'stockId', 'returnDate', 'returnType', 'financeClassId'],
     noQty: ['soldOrderApp0029', '明细退货数量不能为空'],
     amountDigits: 12,
     openOf: ({ surplusQty }) => surplusQty,
@@ -149,7 +149,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     listTitle: ['saleInboundList', '销售退货入库单列表'],
     pages: pages('returnSalesInStockOrder', 'returnSalesInStockOrderList', 'returnSalesInStockOrderDetail'),
     listDates: [],
-    fields: ['sbillNo', ...terms, ...inspection, 'financeClassId'],
+    fields: ['sbillNo', ...termFields, ...inspectionFields, 'financeClassId'],
     needsStock: always,
     idKey: 'rtoId',
     qtyKey: 'qty',
@@ -159,7 +159,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     inventoryStatus: [3],
     takesNewBatches: true,
     billType: 8,
-    asked: ['customerId', 'stockId', 'financeClassId'],
+    newBillFields: ['customerId', 'stockId', 'financeClassId'],
     noQty: ['soldOrderApp0020', '明细入库数量不能为空'],
     amountDigits: 9,
     without: ['antiAudit'],
@@ -189,7 +189,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
     joins: 'any',
     takesOwnOrders: true,
     billType: 0,
-    asked: ['customerId', 'stockId', 'responsibilityAttributionId', 'changeFieldId'],
+    newBillFields: ['customerId', 'stockId', 'responsibilityAttributionId', 'changeFieldId'],
     noQty: ['soldOrderApp0013', '明细销售数量不能为空'],
   },
 }
@@ -209,5 +209,5 @@ export const movesStock = ({ codes }: SaleKind) => !!codes
 export const sourceOf = ({ madeOf }: SaleKind) => kinds[madeOf ?? 'soldOrder']
 
 /** Whether bills of this kind are made from the other kind, directly or through a third. */
-export const comesOf = ({ madeOf }: SaleKind, other: SaleKind): boolean =>
-  !!madeOf && (madeOf === other.pageKey || comesOf(kinds[madeOf], other))
+export const isMadeFrom = ({ madeOf }: SaleKind, other: SaleKind): boolean =>
+  !!madeOf && (madeOf === other.pageKey || isMadeFrom(kinds[madeOf], other))

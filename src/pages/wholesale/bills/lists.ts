@@ -32,7 +32,7 @@ interface Query extends Record<string, unknown> {
 const texts = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, '']))
 
 /** The query fields of each kind, beside those that all have. */
-const own: Record<SaleKey, object> = {
+const queryFieldsByKind: Record<SaleKey, object> = {
   soldOrder: {
     ...texts('StatusName SaleTypeId SaleTypeName DeliveryDateStart DeliveryDateEnd ThemeId'),
     FinanceOuId: [],
@@ -66,7 +66,7 @@ const query = ({ pageKey, routeName = pageKey }: SaleKind, { ouId, ouName }: Sco
   CheckTimeEnd: '',
   Ids: [],
   IsQueryTotal: true,
-  ...own[pageKey],
+  ...queryFieldsByKind[pageKey],
 })
 
 const tab = (text: Text, BusinessStatus: unknown) => ({ text, fields: { BusinessStatus } })
@@ -79,7 +79,7 @@ const withStates = ([first, ...others]: ReturnType<typeof tab>[], offered = stat
   { ...first, parts: [{ text: ['all', '全部'] as Text, fields: {} }, ...offered] },
   ...others,
 ]
-const made = [tab(['NotGenerated', '未生成'], 1), tab(['Generated', '已生成'], 2), tab(['all', '全部'], 0)]
+const defaultTabs = [tab(['NotGenerated', '未生成'], 1), tab(['Generated', '已生成'], 2), tab(['all', '全部'], 0)]
 const tabs: Partial<Record<SaleKey, ReturnType<typeof tab>[]>> = {
   soldOrder: [
     tab(['notOutbound', '未出库'], 1),
@@ -206,7 +206,7 @@ const onlyThese = (Ids: string[]) => ({
 
 export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
   const { pageKey, service, api, pages, type } = kind
-  const tabsHere = tabs[pageKey] ?? made
+  const tabsHere = tabs[pageKey] ?? defaultTabs
   const source = {
     text: ['addFromSource', '从来源单新增'] as Text,
     address: `pages/WholesaleApp/selectSource/selectSource?type=${type}`,

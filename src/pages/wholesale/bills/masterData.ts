@@ -88,12 +88,12 @@ export const customerAddresses = async (id: number) => (await askForCustomer(id)
 
 /** The addresses of a warehouse, with the field names of customers' addresses. */
 export async function stockAddresses(StockId: unknown): Promise<Address[]> {
-  const found = await call.get<{ basStockAddressBasic?: Address[] }>(
+  const stockDetails = await call.get<{ basStockAddressBasic?: Address[] }>(
     'basicPort',
     'StockManagement/GetStockDetailsById',
     { StockId, SkipCount: 0, maxResultCount: 999999 },
   )
-  return (found?.basStockAddressBasic ?? []).map((address) => ({
+  return (stockDetails?.basStockAddressBasic ?? []).map((address) => ({
     ...address,
     phone: address.moblie || address.phone,
     logisticsId: address.logisticsCompanyId || address.logisticsId,

@@ -16,35 +16,37 @@ const retail = 12
 async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
   const { header } = bill
   const customerId = Number(header.customerId)
-  const question = rows.map(({ skuId }) => ({ id: skuId, isUnitEnabled: false }))
-  const asked = {
+  const skus = rows.map(({ skuId }) => ({ id: skuId, isUnitEnabled: false }))
+  const priceHeader = {
     ...header,
     customerId,
     currencyId: header.currencyId ?? '',
     taxComputationModeId: header.taxComputationModeId ?? '',
   }
-  const found = rowsFrom((await getOrgTaxPrice(question, asked)) as unknown as SalePrice[] | null)
-  const prices = new Map(
-    found.map((row) => [row.skuId, Number(header.priceModeId) === retail ? row.retailPrice : row.wholePrice]),
+  const salePrices = rowsFrom((await getOrgTaxPrice(skus, priceHeader)) as unknown as SalePrice[] | null)
+  const pricesBySku = new Map(
+    salePrices.map((row) => [row.skuId, Number(header.priceModeId) === retail ? row.retailPrice : row.wholePrice]),
   )
   const namesOf = (fits: (price?: number) => boolean) =>
-    [...new Set(rows.filter(({ skuId }) => fits(prices.get(skuId))).map(({ productName }) => productName))].join('、')
+    [...new Set(rows.filter(({ skuId }) => fits(pricesBySku.get(skuId))).map(({ productName }) => productName))].join(
+      '、',
+    )
   const unpriced = namesOf((found) => String(found ?? '') === '')
   if (unpriced) return void toast(t('goodsWithoutPrice', '{0} 没有设置价格，不能录入', unpriced))
   // Goods at 0 are a gift, or nobody has typed their price yet.
-  const free = namesOf((found) => !Number(found))
+  const freeGoodsNames = namesOf((found) => !Number(found))
   const gift = {
-    content: t('goodsForNothing', '{0} 的价格为 0，仍要录入？', free),
+    content: t('goodsForNothing', '{0} 的价格为 0，仍要录入？', freeGoodsNames),
     confirmText: t('addForNothing', '按 0 元录入'),
   }
-  if (free && !(await dialogs.confirm(gift))) return undefined
+  if (freeGoodsNames && !(await dialogs.confirm(gift))) return undefined
   return Promise.all(
     rows.map(async (row) => {
-      const [{ unitId, unitName, factor: own }, taxRate] = await Promise.all([
+      const [{ unitId, unitName, factor: productFactor }, taxRate] = await Promise.all([
         GET_UNIT(row.productId),
         GET_TAX_RATE({ productId: row.productId, customerId }),
       ])
-      const factor = own || (await GET_FACTOR(unitId))
+      const factor = productFactor || (await GET_FACTOR(unitId))
       const line = {
         ...row,
         id: 0,
@@ -58,7 +60,7 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
         remark: '',
       } as SaleLine & { taxRate: number }
       if (kind.qtyKey !== 'qty') delete line.qty
-      return pricedLine(kind, bill, line, prices.get(row.skuId)!, row.qty)
+      return pricedLine(kind, bill, line, pricesBySku.get(row.skuId)!, row.qty)
     }),
   )
 }

@@ -14,8 +14,8 @@ import { pricedLine, withQty, type Priced } from './prices'
 import { paramsChecker, saleBill } from './saleBill'
 import { newHeader, type SaleHeader } from './saleHeader'
 import type { SaleLine } from './saleLine'
-import { cutCodes, nameBatches, roomIn, spread } from './scanned'
-import { linesFrom } from './sourceLines'
+import { cutCodes, nameBatches, scannableQty, spread } from './scannedPieces'
+import { linesFromSource } from './sourceLines'
 import { endingActivity } from './useActivity'
 import { isStockChecked } from './useSaleStock'
 
@@ -32,7 +32,7 @@ test.each([
   [1, 1],
   [2, 0],
   [2, 1],
-])('amount mode %s, tax mode %s: a new line has its price, none of it is lost at 0 pieces', (amountMode, taxMode) => {
+])('amount mode %s, tax mode %s: a new line is priced, and keeps its price at 0 pieces', (amountMode, taxMode) => {
   const bill = billOf(amountMode, taxMode)
   const line = pricedLine(kinds.soldOrder, bill, coat, 113, 10)
   expect(line).toMatchObject({
@@ -50,7 +50,7 @@ test.each([
   ).toBe(2260)
 })
 
-test('a source line that is taken whole keeps its amounts, a part of it costs its price', () => {
+test('a source line taken whole keeps its amount, and a part of it is calculated from the price', () => {
   const agreed = {
     ...coat,
     qty: 7,
@@ -59,7 +59,7 @@ test('a source line that is taken whole keeps its amounts, a part of it costs it
     orgTaxSettlementAmount: 100,
   }
   const taken = (surplusQty: number) =>
-    linesFrom(kinds.soldShipment, billOf(2, 0), [{ ...agreed, surplusQty } as unknown as Candidate])
+    linesFromSource(kinds.soldShipment, billOf(2, 0), [{ ...agreed, surplusQty } as unknown as Candidate])
   expect([7, 3].flatMap(taken)).toMatchObject([
     { deliveryQty: 7, orgTaxSettlementAmount: 100 },
     { deliveryQty: 3, orgTaxSettlementAmount: 42.87 },
@@ -77,9 +77,9 @@ const lineOf = (id: number, outQty: number, saved: number, more = {}) =>
   }) as SaleLine
 const counting = { qtyKey: 'outQty' as const, codes: 'invDoUniques' as const, hasPieces: true }
 
-test('a code goes to a piece that has none, then to what the source has left', () => {
+test('scanned codes go to pieces that have none, and then add pieces that the source has left', () => {
   const lines = [lineOf(1, 2, 1, { canDeliveryQty: 3 }), lineOf(2, 1, 1, { canDeliveryQty: 5 })]
-  expect(roomIn(lines, counting)).toBe(6)
+  expect(scannableQty(lines, counting)).toBe(6)
   const codes = ['A', 'B', 'C']
   expect(spread({ qty: 3, uniqueCodes: codes }, lines, counting)).toMatchObject([
     { qty: 3, uniqueCodes: ['A', 'B'] },
@@ -90,7 +90,7 @@ test('a code goes to a piece that has none, then to what the source has left', (
   ])
 })
 
-test('scanned labels name the batches of pieces that a bill has already', () => {
+test('scanned labels assign their batches to pieces that are already on the bill', () => {
   const line = lineOf(1, 4, 0, { uniqueMgt: false, lotMgt: true, canDeliveryQty: 4 })
   const scan = (...labels: [string, number][]) =>
     nameBatches(
@@ -99,7 +99,7 @@ test('scanned labels name the batches of pieces that a bill has already', () => 
       counting,
       (changed, outQty) => ({ ...changed, outQty }),
     )
-  expect([roomIn([line], counting), roomIn([line], counting, true)]).toEqual([0, 4])
+  expect([scannableQty([line], counting), scannableQty([line], counting, true)]).toEqual([0, 4])
   expect(scan(['B1', 3], ['B2', 1])).toMatchObject({
     add: [],
     upd: [
@@ -113,7 +113,7 @@ test('scanned labels name the batches of pieces that a bill has already', () => 
   expect(scan(['B2', 5])).toMatchObject({ upd: [{ id: 2, outQty: 5 }], del: [{ id: 1 }], rows: [{ qty: 1 }] })
 })
 
-test('a line that is cut gives up new codes before saved ones', () => {
+test('a line with fewer pieces drops newly scanned codes before saved ones', () => {
   const line = { ...lineOf(1, 3, 2), uniqueCodes: ['A', 'B'] }
   expect(cutCodes(line, counting)).toEqual([])
   expect(line.uniqueCodes).toEqual(['A'])
@@ -132,13 +132,13 @@ test.each([
   ['soldOutStock', {}, '1', true],
   ['soldOutStock', { stockId: '' }, '1', false],
   ['salesReturnOrder', {}, '1', false],
-] as const)('%s %o with Sale0002 %s: %s', (kind, header, Sale0002, isChecked) => {
+] as const)('the stock is checked for %s %o with Sale0002 %s: %s', (kind, header, Sale0002, isChecked) => {
   expect(
     isStockChecked(kinds[kind], { stockId: 20, saleTypeId: 1, ...header } as unknown as SaleHeader, Sale0002),
   ).toBe(isChecked)
 })
 
-test('another stock organisation has other warehouses and logistics companies', async () => {
+test('choosing another stock organisation clears the warehouse and the logistics company', async () => {
   const rows = headerRows(kinds.soldOrder, { parameters: {}, scope: {} as Scope, hasOus: true })
   const row = rows.find(({ field }) => field === 'stockOuId') as RecordRow<SaleHeader> & { kind: 'pick' }
   const consignee = { phone: '136', logisticsId: 7, logisticsName: '顺丰' }
@@ -149,7 +149,7 @@ test('another stock organisation has other warehouses and logistics companies', 
   })
 })
 
-test('the address to which goods come back has its phone and carrier under either of two names', async () => {
+test('a return address is read with its phone and carrier under either of their two names', async () => {
   const basStockAddressBasic = [
     { moblie: '138', logisticsCompanyId: 3 },
     { moblie: '', phone: '139', logisticsCompanyId: null, logisticsId: 4 },
@@ -162,7 +162,7 @@ test('the address to which goods come back has its phone and carrier under eithe
   vi.restoreAllMocks()
 })
 
-test('the next customer of an order gets none of the first one’s terms, and their address as it is now', async () => {
+test("changing an order's customer drops the old terms, and loads the customer's current address", async () => {
   const main = { customTaxComputationMode: 0, customPriceMode: 11, ouId: 3 }
   const bank = { isDefault: true, pirceDecimal: 2, amountDecimal: 2, amountComputationMode: 1, settlementCurrencyId: 2 }
   const terms = { customPaymentTermId: 4, customPaymentTermName: '月结30天' }
@@ -200,13 +200,13 @@ test.each([
   ['soldOrder', {}, true],
   ['soldOutStock', {}, false],
   ['soldOutStock', { isSaved: true }, true],
-] as const)('where the chain asks for accounts, %s %o needs one: %s', (kind, more, isNeeded) => {
+] as const)('if the chain requires accounts, %s %o needs one: %s', (kind, more, isNeeded) => {
   const context = { parameters: { Sale0009: '1' }, scope: {} as Scope, hasOus: false, ...more }
   const row = headerRows(kinds[kind], context).find(({ field }) => field === 'financeClassId')!
   expect(row.isRequired!({} as SaleHeader)).toBe(isNeeded)
 })
 
-test('a new bill that nobody has confirmed is looked for from its own day on', async () => {
+test('a new bill without an answer is looked for from its own bill date on', async () => {
   const post = vi.spyOn(call, 'post').mockResolvedValue({ items: [] })
   const header = { customerId: 7, saleOuId: 3, billDate: GET_DAY(-1, 'end') } as unknown as SaleHeader
   await saleBill(kinds.soldOrder, {} as Scope, {} as never).recent!(header, GET_DAY(0, 'begin'))
@@ -214,7 +214,7 @@ test('a new bill that nobody has confirmed is looked for from its own day on', a
   post.mockRestore()
 })
 
-test('what can be typed follows the modes, the rights and the source', () => {
+test('the editable columns of a wholesale line depend on the modes, the rights and the source', () => {
   const typable = (
     kind: keyof typeof kinds,
     header: object,
@@ -250,29 +250,29 @@ test('what can be typed follows the modes, the rights and the source', () => {
 })
 
 test.each(Object.values(kinds))(
-  'a colleague’s change of any field of a $pageKey is told before it is reviewed',
+  "a colleague's change to any header field of a $pageKey is shown before the review",
   (kind) => {
     const scope = { isStore: false } as Scope
-    const rules = { parameters: () => ({}), asked: () => [], searched: () => '' }
+    const rules = { parameters: () => ({}), newBillRows: () => [], searched: () => '' }
     const rows = headerRows(kind, { parameters: {}, scope, hasOus: true })
     expect(untoldRows(saleBill(kind, scope, rules), rows as never)).toEqual([])
   },
 )
 
-test('a return takes what has left of an order, and not what is still to be delivered', () => {
+test('a return takes the pieces of an order that went out, and not those still to be delivered', () => {
   const row = { id: 1, billCode: 'XD1', qty: 10, outQty: 4, surplusQty: 6 } as unknown as Candidate
-  const qtyOf = (kind: (typeof kinds)['soldOrder']) => linesFrom(kind, billOf(0, 0), [row])[0][kind.qtyKey]
+  const qtyOf = (kind: (typeof kinds)['soldOrder']) => linesFromSource(kind, billOf(0, 0), [row])[0][kind.qtyKey]
   expect([kinds.salesReturnOrder, kinds.soldShipment].map(qtyOf)).toEqual([4, 6])
 })
 
-test('an outbound bill takes what hasn’t left of its shipment, whatever the order still allows', () => {
+test("an outbound bill takes its shipment's remaining pieces, whatever the order still allows", () => {
   const row = { id: 1, billCode: 'XH1', deliveryQty: 5, canDeliveryQty: 0 }
   const qtyOf = (outQty: unknown) =>
-    linesFrom(kinds.soldOutStock, billOf(0, 0), [{ ...row, outQty } as unknown as Candidate])[0].outQty
+    linesFromSource(kinds.soldOutStock, billOf(0, 0), [{ ...row, outQty } as unknown as Candidate])[0].outQty
   expect([0, null, '2', 5].map(qtyOf)).toEqual([5, 5, 3, 0])
 })
 
-test('a price that was rounded up is no markup, and a discount above 1 is one', () => {
+test('a discount above 1 is refused, unless it only comes from rounding the price', () => {
   const fault = (discount: number, orgTaxPrice = 58.695, setPriceDecimalPlaces = 2) => {
     const line = { discount, orgTaxPrice, qty: 1, deliveryDate: '2027-01-01' } as unknown as SaleLine
     const amounts = ['orgSettlementPrice', 'orgTaxSettlementPrice', 'orgSettlementAmount', 'orgTaxSettlementAmount']
@@ -285,7 +285,7 @@ test('a price that was rounded up is no markup, and a discount above 1 is one', 
   expect([1.0068, 1.02].map((discount) => fault(discount, 58.6, 0))).toEqual([undefined, '明细折扣不能大于1'])
 })
 
-test('a promotion ends with the customer that it was for', () => {
+test("an order's promotion is dropped when its customer changes", () => {
   const header = { customerId: 521, currencyId: 2, activityId: 9 } as unknown as SaleHeader
   expect(endingActivity(header, { customerId: 522 })).toEqual({ customerId: 522, activityId: 0, activityName: '' })
   expect(endingActivity(header, { customerId: 521, remark: '急' })).toEqual({ customerId: 521, remark: '急' })

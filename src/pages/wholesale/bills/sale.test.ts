@@ -116,7 +116,7 @@ const open = async (id: number, more: Replies = {}, kept: Record<string, unknown
 const scan = (qty: number) => events.emit('fastSave', [{ ...coat, qty } as ScanRow], '')
 afterEach(() => page?.close())
 
-test('a new order takes the terms of its customer, and what is scanned takes the customer’s price', async () => {
+test("a new order takes its customer's terms, and scanned goods take the customer's price", async () => {
   await open(0)
   await page.tap('扫描')
   expect(page.text()).toContain('请先选择客户')
@@ -203,7 +203,7 @@ test.each([
   expect([...page.sent('SaleSo/Create'), ...page.sent('SaleSo/Update')]).toEqual([])
 })
 
-test('an order beyond the stock is cut to it, not sent; a second scan adds to its line', async () => {
+test('an order that exceeds the stock is cut instead of sent, and a second scan adds to its line', async () => {
   const short = { id: 1, skuId: 100, batchNo: '', qty: 5, invQty: 3, differenceQty: 2, barcode: '6900001' }
   await open(57, { 'InvDoManagement/CheckStock': [short] })
   await page.tap('送审')
@@ -230,7 +230,7 @@ test('an order beyond the stock is cut to it, not sent; a second scan adds to it
   )
 })
 
-test('a price that is typed changes the sum at once, and a lost circulation leads to the bill that it made', async () => {
+test('a typed price changes the sum at once, and an unanswered circulation leads to its new bill', async () => {
   await open(57)
   await page.tap('修改')
   await page.type('结算价 6900001', '100')
@@ -253,7 +253,7 @@ test('a price that is typed changes the sum at once, and a lost circulation lead
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('=91'))
 })
 
-test('a line of a shipment takes no more pieces than were ordered, and what is shipped is found after an early end', async () => {
+test("a shipment can't exceed its order, and an order that was ended early leads to its shipment", async () => {
   const line = { ...saved, sbillNo: 'XD1', deliveryQty: 3 }
   page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderDetails?id=57', {
     replies: {
@@ -277,7 +277,7 @@ test.each([
   [0, true],
   [3, true],
   [5, false],
-])('a shipment of 5 pieces of which %s have left can go on: %s', async (outQty, goesOn) => {
+])('a shipment of 5 pieces, of which %s went out, can become an outbound bill: %s', async (outQty, goesOn) => {
   page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderDetails?id=57', {
     replies: {
       ...replies,
@@ -304,7 +304,7 @@ const linesOf = (...items: object[]) => ({
   totalDto: { qty: 10 },
 })
 
-test('prices of one product are saved with the quantity that was typed for another', async () => {
+test('saving the prices of one product also saves the quantity typed for another', async () => {
   await open(57, { 'SaleSo/GetSaleSoDtlList': linesOf(shirt, saved) })
   await page.type('6900009', '8')
   await page.tap('修改')
@@ -323,7 +323,7 @@ test('prices of one product are saved with the quantity that was typed for anoth
   )
 })
 
-test('sizes with one quantity grow by a tap; where they differ, theirs stay until one for all is typed', async () => {
+test('a tap adds a piece to all sizes only if their quantities are equal, or one for all was typed', async () => {
   const sizes = (...all: number[]) => all.map((qty, at) => ({ ...saved, id: at + 1, skuId: 100 + at, qty }))
   const quantities = () =>
     [...document.querySelectorAll<HTMLInputElement>('.editor-line input')]
@@ -348,14 +348,14 @@ test('sizes with one quantity grow by a tap; where they differ, theirs stay unti
   expect(quantities()).toEqual([8, 8, 8])
 })
 
-test('goods that only have several lines of one size are offered no quantity for all', async () => {
+test('goods with several lines of a single size are offered no quantity for all sizes', async () => {
   await open(57, { 'SaleSo/GetSaleSoDtlList': linesOf(saved, { ...saved, id: 2, qty: 3 }) })
   await page.tap('修改')
   expect(document.querySelectorAll('.editor-line')).toHaveLength(2)
   expect(page.text()).not.toContain('每个规格数量')
 })
 
-test('open prices close over what a colleague has made of the same lines', async () => {
+test('the open price editor closes when a colleague has changed the order meanwhile', async () => {
   await open(57, { 'SaleSo/Update': refused('单据已被王强修改') })
   await page.tap('修改')
   await page.type('折扣 6900001', '0.9')
@@ -367,7 +367,7 @@ test('open prices close over what a colleague has made of the same lines', async
   expect(document.querySelector('.editor-line')).toBeNull()
 })
 
-test('pieces scanned onto a line are asked about as they were scanned, when nobody knows whether they are saved', async () => {
+test("after an unanswered save, the user sees a line's old and new quantity and the scanned pieces", async () => {
   await open(57, { 'SaleSo/Update': noConnection() })
   await page.tap('扫描')
   page.replies['SaleSo/GetSaleSoDtlList'] = { ...linesOf({ ...saved, qty: 7 }), totalDto: { qty: 7 } }
@@ -375,7 +375,7 @@ test('pieces scanned onto a line are asked about as they were scanned, when nobo
   await vi.waitFor(() => expect(page.text()).toContain('之前 5，现在 7，刚才录入 2'))
 })
 
-test('what is scanned for a new order is there for whoever takes it up again, and for no other order', async () => {
+test("a new order that is continued after a restart keeps its scans, and one begun anew doesn't", async () => {
   const scannedFor = () => storage.get('newBill:soldOrder')
   await open(0)
   await page.tap('客户*', 'Pacific')
@@ -394,7 +394,7 @@ test('what is scanned for a new order is there for whoever takes it up again, an
   }
 })
 
-test('scans of a new order end with its page: they must not take the place of those of other bills', async () => {
+test("a new order's unsaved scans end with its page, so they don't displace those of other bills", async () => {
   await open(0)
   const scans = `unsavedScans:soldOrder-${storage.get('newBill:soldOrder')}` as const
   storage.set(scans, { at: 1, rows: [{ ...coat, qty: 2 }] })
@@ -402,7 +402,7 @@ test('scans of a new order end with its page: they must not take the place of th
   expect(storage.get(scans)).toBeUndefined()
 })
 
-test('pieces that the scan page still keeps are named before the order is sent, and stay with the order', async () => {
+test('pieces left on the scan page are named before an order is sent, and stay with the order', async () => {
   await open(0)
   await page.tap('客户*', 'Pacific')
   const draft = storage.get('newBill:soldOrder')
@@ -422,7 +422,7 @@ test('pieces that the scan page still keeps are named before the order is sent, 
   expect(page.sent('SaleSo/Send')).toHaveLength(1)
 })
 
-test('pieces that came while a new order was saved are on it once they are confirmed, and the scan page keeps none', async () => {
+test('pieces scanned while a new order was being saved are added to it, and leave the scan page', async () => {
   await open(0)
   await page.tap('客户*', 'Pacific')
   const own = `unsavedScans:soldOrder-${storage.get('newBill:soldOrder')}`
@@ -437,7 +437,7 @@ test('pieces that came while a new order was saved are on it once they are confi
   expect([storage.get(own), storage.get('unsavedScans:soldOrder-57')]).toEqual([undefined, undefined])
 })
 
-test('what was scanned for a new order stays with it when its header is saved first', async () => {
+test('the scans of a new order stay with it when its header is saved first', async () => {
   const rows = [{ ...coat, qty: 2 }]
   const whole = { ...header, id: 0, deliveryDate: '2027-01-05', consignee: {}, saleSoContracts: [] }
   const sums = { totalCount: 0, totalQty: 0, savedQty: 0, totals: {}, amount: 0 }
@@ -456,7 +456,7 @@ test('what was scanned for a new order stays with it when its header is saved fi
   await vi.waitFor(() => expect(storage.get('unsavedScans:soldOrder-57')?.rows).toEqual(rows))
 })
 
-test('scans that a new order has taken without an answer leave the open scan page once the order is found', async () => {
+test('scans that an unanswered new order has taken leave the scan page once the order is found', async () => {
   const made = { id: 57, billCode: 'XD57', createdTime: new Date().toISOString(), customerName: 'Pacific', qty: 2 }
   await open(
     0,
@@ -482,7 +482,7 @@ test('scans that a new order has taken without an answer leave the open scan pag
   stop()
 })
 
-test('pieces of a new order don’t end on the bill that a lost one has become: they are offered there', async () => {
+test("scans of a new order aren't added to an earlier order found meanwhile, but offered there", async () => {
   const made = { id: 57, billCode: 'XD57', createdTime: new Date().toISOString(), customerName: 'Pacific', qty: 2 }
   const more = {
     'SaleSo/Create': noConnection(),
@@ -509,13 +509,13 @@ test('pieces of a new order don’t end on the bill that a lost one has become: 
   expect(page.sent('SaleSo/Update')).toEqual([])
 })
 
-test('a message that names its bill by a code opens no new one', async () => {
+test('a message that names its order by a code instead of an id opens no new order', async () => {
   page = await openPage('pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsModify?id=XD57', { replies })
   await vi.waitFor(() => expect(page.text()).toContain('没有找到这张单据'))
   expect(page.text()).not.toContain('手工添加')
 })
 
-test('a product goes with all its sizes, also those below; a discount above 1 is refused in words', async () => {
+test('a product is deleted with all its sizes, and a quantity of more than 9 digits is refused', async () => {
   const below = { ...saved, id: 2, skuId: 101, barcode: '6900002' }
   const all = [saved, below, { ...below, id: 3, productCode: 'D10' }]
   await open(57, {
@@ -552,7 +552,7 @@ async function chooseLines(bill: unknown, remark?: string) {
   await page.stack.back()
 }
 
-test('an outbound bill that came with all that its order leaves is counted anew, if its user agrees', async () => {
+test('a prefilled outbound bill is set to 0 before a scan if the user chooses to count anew', async () => {
   const codes = [1, 2, 3, 4, 5].map((id) => ({ id, productUniqueCode: `U${id}` }))
   const lines = (outQty: number) => ({
     ...linesOf({ ...saved, outQty, canDeliveryQty: 5, uniqueMgt: true, invDoUniques: codes }),
@@ -591,34 +591,31 @@ test.each([
   ['outbound bill, all in batches without labels', outboundPage, [glue], '取消', ''],
   ['return inbound, all in batches without labels', inboundPage, [{ ...saved, ...returned }], '取消', ''],
   ['return, all in batches', 'salesOrderReturn/salesOrderReturnDetail', [{ ...saved, ...returned }], '取消'],
-])(
-  'before a scan is asked whether the goods are counted anew: %s',
-  async (_case, path, lines, other, Sys0036 = '21') => {
-    page = await openPage(`pages/WholesaleApp/${path}?id=60`, {
-      replies: {
-        ...replies,
-        'BasParaConfig/GetParasByCodes': Object.entries({
-          Sys_batchmanagement: '1',
-          Sys0025: '1',
-          Sys0026: '1',
-          Sys0036,
-        }).map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
-        [`${outboundApi}/Get`]: outbound,
-        [`${outboundApi}/GetSaleDnDtlList`]: { ...linesOf(...lines), totalDto: { outQty: 105 } },
-        'InvRtoInboundManagement/Get': outbound,
-        'InvRtoInboundManagement/GetSaleDnDtlList': linesOf(...lines),
-        'SaleRto/Get': { ...outbound, returnType: 1 },
-        'SaleRto/GetSaleRtoDtlList': linesOf(...lines),
-      },
-    })
-    await vi.waitFor(() => page.find('扫描'))
-    await page.tap('扫描')
-    const buttons = [...document.querySelectorAll('.dialog-mask button')].map((button) => button.textContent.trim())
-    expect(buttons).toEqual(other ? [other, '清除并清点'] : [])
-  },
-)
+])('whether a scan first asks to count the goods anew: %s', async (_case, path, lines, other, Sys0036 = '21') => {
+  page = await openPage(`pages/WholesaleApp/${path}?id=60`, {
+    replies: {
+      ...replies,
+      'BasParaConfig/GetParasByCodes': Object.entries({
+        Sys_batchmanagement: '1',
+        Sys0025: '1',
+        Sys0026: '1',
+        Sys0036,
+      }).map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
+      [`${outboundApi}/Get`]: outbound,
+      [`${outboundApi}/GetSaleDnDtlList`]: { ...linesOf(...lines), totalDto: { outQty: 105 } },
+      'InvRtoInboundManagement/Get': outbound,
+      'InvRtoInboundManagement/GetSaleDnDtlList': linesOf(...lines),
+      'SaleRto/Get': { ...outbound, returnType: 1 },
+      'SaleRto/GetSaleRtoDtlList': linesOf(...lines),
+    },
+  })
+  await vi.waitFor(() => page.find('扫描'))
+  await page.tap('扫描')
+  const buttons = [...document.querySelectorAll('.dialog-mask button')].map((button) => button.textContent.trim())
+  expect(buttons).toEqual(other ? [other, '清除并清点'] : [])
+})
 
-test('who counts anew and finds other batches takes them out by their order, at its price', async () => {
+test('other batches that a new count finds go out for the same order, at its price', async () => {
   const agreed = { discount: 0.8, orgTaxSettlementPrice: 90.4, orgSettlementPrice: 80, sbillNo: 'XH1', sbillSeq: 1 }
   // A line may also name that of its shipment, as it was sent.
   const line = { ...saved, ...agreed, dtlId: 8, outQty: 0, canDeliveryQty: 5, lotMgt: true, batchNo: 'B1' }
@@ -647,7 +644,7 @@ test('who counts anew and finds other batches takes them out by their order, at 
   ])
 })
 
-test('a bill that is gone says so, where the service just answers nothing', async () => {
+test('a bill that no longer exists says so, even if the service just answers nothing', async () => {
   page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
     replies: { ...replies, [`${outboundApi}/Get`]: null, [`${outboundApi}/GetSaleDnDtlList`]: linesOf() },
   })
@@ -660,7 +657,7 @@ test('an outbound bill keeps its new remark when lines of its source are added',
   expect(page.sent(`${outboundApi}/Update`)).toMatchObject([{ remark: '易碎' }])
 })
 
-test('chosen lines wait for a bill that can’t be loaded just then', async () => {
+test("chosen lines are kept while their bill can't be loaded, and can be added with a retry", async () => {
   await chooseLines(noConnection())
   await vi.waitFor(() => page.find('刚才录入的商品没有保存，是否再试一次？'))
   page.replies[`${outboundApi}/Get`] = outbound
@@ -674,7 +671,7 @@ test.each([
   ['salesOrderReturn/salesOrderReturnDetail', 'SaleRto', 'GetSaleRtoDtlList', false],
   ['returnSalesInStockOrder/returnSalesInStockOrderDetail', 'InvRtoInboundManagement', 'GetSaleDnDtlList', false],
 ])(
-  '%s: made of an order without a warehouse, goods that move need one before they are sent',
+  '%s: a shipment can be sent without a warehouse, but an outbound bill or a return asks for one',
   async (at, api, lines, isFree) => {
     page = await openPage(`pages/WholesaleApp/${at}?id=60`, {
       replies: {
@@ -692,7 +689,7 @@ test.each([
   },
 )
 
-test('pieces that are given a batch leave the line of another order in this batch alone', async () => {
+test("assigning a batch to pieces leaves another order's line of the same batch unchanged", async () => {
   const ofOrder = (id: number, outQty: number, batchNo: string) => ({
     ...saved,
     id,
@@ -720,7 +717,7 @@ test('pieces that are given a batch leave the line of another order in this batc
   )
 })
 
-test('the first tab of a list can be narrowed to one state of the review, and customers are found by their name', async () => {
+test("the order list's first tab can be filtered by review state, and customers are found by name", async () => {
   page = await openPage('pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsList', {
     replies: { ...replies, 'SaleSo/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } } },
   })
@@ -741,7 +738,7 @@ test('the first tab of a list can be narrowed to one state of the review, and cu
   )
 })
 
-test('orders that another bill has led to stay listed through a change, until something else is asked for', async () => {
+test('orders listed by another bill stay listed after a refresh, until the user changes the tab', async () => {
   page = await openPage('pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsList?ids=57,58', {
     replies: { ...replies, 'SaleSo/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } } },
   })
@@ -753,7 +750,7 @@ test('orders that another bill has led to stay listed through a change, until so
   expect(page.sent('SaleSo/GetList').at(-1)).toMatchObject({ Ids: [], SaleOuId: [3], BusinessStatus: 2 })
 })
 
-test('a shop finds what has left another warehouse for it', async () => {
+test("a shop's list of linked outbound bills includes those of other warehouses", async () => {
   page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderList?ids=57,58', {
     user: storeUser,
     storage: { CurrentShop: { id: 11, stockId: 21 } },
@@ -762,7 +759,7 @@ test('a shop finds what has left another warehouse for it', async () => {
   expect(page.sent('InvDoManagement/GetList')).toMatchObject([{ Ids: ['57', '58'], StockId: [] }])
 })
 
-test('a carton has as many pieces as its own product says: other goods come in cartons of twelve', async () => {
+test('a scanned carton has as many pieces as its own product says', async () => {
   await open(57, {
     'SaleSo/GetSaleSoDtlListBySkuIds': [],
     'ProductUnitManagement/GetProductUnitList': [
@@ -777,7 +774,7 @@ test('a carton has as many pieces as its own product says: other goods come in c
   ])
 })
 
-test('an order without lines takes its first goods, though its service leaves out every empty list', async () => {
+test('an order without lines takes its first goods, even if the service omits empty lists', async () => {
   await open(57, {
     'SaleSo/GetSaleSoDtlList': {},
     'SaleSo/GetSaleSoDtlListBySkuIds': null,
@@ -788,7 +785,7 @@ test('an order without lines takes its first goods, though its service leaves ou
   await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ skuId: 100, qty: 2 }] }]))
 })
 
-test('a price of less than a cent stays while a long quantity is typed, digit by digit', async () => {
+test('a price with fractions of a cent is kept while a long quantity is typed digit by digit', async () => {
   const modes = { amountComputationModeId: 2, taxComputationModeId: 1, priceModeId: 11, exrateValue: 1 }
   const cheap = {
     ...saved,
@@ -811,7 +808,7 @@ test('a price of less than a cent stays while a long quantity is typed, digit by
   expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ qty: 1000, orgSettlementAmount: 35 }] }])
 })
 
-test('a file that comes while scanned pieces are being saved stays on the order, and goes out with its next save', async () => {
+test('a file uploaded during the save of scanned pieces stays on the order for the next save', async () => {
   const answers: Record<string, () => void> = {}
   const later = (name: string, answer: unknown) => () => new Promise((done) => (answers[name] = () => done(answer)))
   // Its service leaves out empty lists.
@@ -839,7 +836,7 @@ test('a file that comes while scanned pieces are being saved stays on the order,
   answers.save()
 })
 
-test('a chain that sells by the metre orders halves, also of goods that are added by hand', async () => {
+test('a chain that sells by the metre can order fractions, also of goods added by hand', async () => {
   const cloth = {
     ...coat,
     skuId: 101,
@@ -866,7 +863,7 @@ test('a chain that sells by the metre orders halves, also of goods that are adde
   )
 })
 
-test('beside an empty list of shipments a tablet opens none: they are made of orders alone', async () => {
+test('a tablet opens no new shipment beside an empty list, because shipments are made from orders', async () => {
   page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderList', {
     replies: { ...replies, 'SaleDn/GetList': { items: [], totalCount: 0 } },
   })
@@ -874,7 +871,7 @@ test('beside an empty list of shipments a tablet opens none: they are made of or
   expect(page.stack.top!.panes.get('right')?.top).toBeUndefined()
 })
 
-test('ten that are cartons say so, on the line and where it is edited', async () => {
+test('a line counted in cartons shows that unit, on the order and in the editor', async () => {
   const cartons = { ...saved, qty: 10, factor: 12, unitName: '箱' }
   await open(57, { 'SaleSo/GetSaleSoDtlList': linesOf(cartons, { ...cartons, id: 2, factor: 1, unitName: '件' }) })
   expect(page.text().match(/单位 ./g)).toEqual(['单位 箱'])

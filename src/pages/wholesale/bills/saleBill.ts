@@ -211,10 +211,10 @@ const isEmpty = (value: unknown) => value === '' || value == null
  */
 function isMarkup({ discount, orgTaxPrice, orgPrice }: SaleLine, { header, parameters }: Priced) {
   const price = Number(Number(header.taxComputationModeId) === 1 ? orgPrice : orgTaxPrice)
-  const [cent, part] = [digits(header.setPriceDecimalPlaces), digits(parameters.values.Sys0002, 4)].map(
+  const [priceStep, discountStep] = [digits(header.setPriceDecimalPlaces), digits(parameters.values.Sys0002, 4)].map(
     (places) => 10 ** -places,
   )
-  return Number(discount) > 1 + (price ? cent / price + part / 2 : 0)
+  return Number(discount) > 1 + (price ? priceStep / price + discountStep / 2 : 0)
 }
 
 /** The first thing that is wrong with a line. */
@@ -242,7 +242,7 @@ function lineFault(
 export interface Rules {
   parameters: () => Record<string, string>
   /** The rows that a new bill asks for. */
-  asked: () => RecordRow<SaleHeader>[]
+  newBillRows: () => RecordRow<SaleHeader>[]
   /** Only the lines with these goods are shown. */
   searched: () => string
 }
@@ -256,7 +256,7 @@ export function paramsChecker(kind: SaleKind, bill: Priced, lines: BillLine[], t
 }
 
 /** Names all that a new bill still lacks. */
-export function missingFault(asked: ReturnType<Rules['asked']>, header: SaleHeader, t: Translate) {
+export function missingFault(asked: ReturnType<Rules['newBillRows']>, header: SaleHeader, t: Translate) {
   const rows = missingRows(asked, header)
   if (!rows.length) return undefined
   const names = rows.map(({ label }) => t(...label)).join(', ')
@@ -285,7 +285,7 @@ export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<S
     ),
 
   check(header, lines, t) {
-    const incomplete = header.id ? undefined : missingFault(rules.asked(), header, t)
+    const incomplete = header.id ? undefined : missingFault(rules.newBillRows(), header, t)
     if (incomplete) return incomplete
     if ('exrateValue' in header && !Number(header.exrateValue)) return t('exrateEmpty', '汇率不能为空')
     return header.id ? paramsChecker(kind, { header, parameters: { values: rules.parameters() } }, lines, t) : undefined

@@ -83,7 +83,7 @@ export const blankDelivery: Record<string, () => Record<string, unknown>> = {
 /** An order has exactly one contract row. */
 export const contractOf = (soId: number) => ({ id: 0, soId, contractNote: '' })
 
-const own: Record<SaleKey, () => Record<string, unknown>> = {
+const blankFieldsByKind: Record<SaleKey, () => Record<string, unknown>> = {
   soldOrder: () => ({
     ...texts(
       'deliveryDate saleTypeId saleTypeName priceModeId currencyId currencyName exrateValue settlementModeId paymentTermId paymentTermName saleEmployeeId saleEmployeeName financeOuName',
@@ -157,7 +157,7 @@ export function newHeader(
     ...texts(
       'billCode manualCode stockId stockName customerId customerName financeOuId financeClassId financeClassName',
     ),
-    ...own[kind.pageKey](),
+    ...blankFieldsByKind[kind.pageKey](),
     ...(isCustomer && customer && { customerId: customer.id, customerName: customer.contactName }),
     ...(shop && movesStock(kind) && { stockId: shop.stockId, stockName: shop.stockName }),
   } as SaleHeader
@@ -165,7 +165,7 @@ export function newHeader(
 
 /** Resets the terms that came with the last customer to those of a new bill, because the next may have none. */
 export function withoutTerms({ pageKey }: SaleKind): Partial<SaleHeader> {
-  const first = own[pageKey]()
+  const first = blankFieldsByKind[pageKey]()
   const brought = ['paymentTermId', 'paymentTermName', 'amountComputationModeId'].filter((field) => field in first)
   return Object.fromEntries(brought.map((field) => [field, first[field]]))
 }

@@ -8,13 +8,13 @@ const wholeQty = (kind: SaleKind, line: Candidate) => Number(line[sourceOf(kind)
  * The quantity of a source line that can be carried over, if the back end gives it: the quantity that is still open or,
  * for a return, the quantity that has left.
  */
-export const toldQty = (kind: SaleKind, line: Candidate) =>
+export const knownOpenQty = (kind: SaleKind, line: Candidate) =>
   kind.sourceQty ? line[kind.sourceQty] : sourceOf(kind).openOf?.(line as Partial<SaleLine>)
 /** The quantity that can be carried over, by default all of the line. */
-export const openQty = (kind: SaleKind, line: Candidate) => Number(toldQty(kind, line) ?? wholeQty(kind, line))
+export const openQty = (kind: SaleKind, line: Candidate) => Number(knownOpenQty(kind, line) ?? wholeQty(kind, line))
 
 /** Chosen lines of a source as lines of a bill, with the quantity that is left of them and with their prices. */
-export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): SaleLine[] =>
+export const linesFromSource = (kind: SaleKind, bill: Priced, chosen: Candidate[]): SaleLine[] =>
   chosen.map((row) => {
     const line: SaleLine = {
       ...(row as unknown as SaleLine),

@@ -2,7 +2,7 @@ import type { SourceQuestion } from './kept'
 import type { SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'
 
-const none = { BillDateStart: '', BillDateEnd: '', SkipCount: 0, MaxResultCount: 25 }
+const defaultFields = { BillDateStart: '', BillDateEnd: '', SkipCount: 0, MaxResultCount: 25 }
 const list = (id: unknown) => (id ? [Number(id)] : [])
 
 /** Which source lines a bill may still take: those of its own source bills, or of any bill that fits its header. */
@@ -18,13 +18,13 @@ export function sourceQuestion({ pageKey, onlyOrdered, takesOwnOrders }: SaleKin
     customerName,
     sbillNo = '',
   } = header
-  const place = { SaleOuId: [saleOuId], StockOuId: [stockOuId] }
+  const organisations = { SaleOuId: [saleOuId], StockOuId: [stockOuId] }
   if (onlyOrdered && sbillNo) {
     return {
       hasFastSearch: false,
       params: {
-        ...none,
-        ...place,
+        ...defaultFields,
+        ...organisations,
         CustomerId: '',
         StockId: '',
         BillCode: '',
@@ -42,8 +42,8 @@ export function sourceQuestion({ pageKey, onlyOrdered, takesOwnOrders }: SaleKin
     return {
       hasFastSearch: true,
       params: {
-        ...none,
-        ...place,
+        ...defaultFields,
+        ...organisations,
         SaleOuName: saleOuName,
         CustomerId: list(customerId),
         CustomerName: customerName,
@@ -63,16 +63,16 @@ export function sourceQuestion({ pageKey, onlyOrdered, takesOwnOrders }: SaleKin
     }
   }
   // A change order has no source until it has lines: it takes those of its customer.
-  const whose = takesOwnOrders
+  const customerAndStock = takesOwnOrders
     ? { CustomerId: list(customerId), CustomerName: customerName, StockId: list(stockId), StockName: stockName }
     : { CustomerId: [], CustomerName: '', StockId: [], StockName: '' }
   return {
     hasFastSearch: false,
     params: {
-      ...none,
+      ...defaultFields,
       RouteName: pageKey,
-      ...place,
-      ...whose,
+      ...organisations,
+      ...customerAndStock,
       BillCode: sbillNo.includes(',') ? '' : sbillNo,
       ...(sbillNo.includes(',') && { BillCodeList: sbillNo.split(',') }),
       FinanceOuId: [],

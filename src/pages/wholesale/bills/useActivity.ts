@@ -31,14 +31,14 @@ const unused = {
 
 /** A change of one of these fields ends the promotion. */
 const holdsFor = ['saleOuId', 'customerId', 'priceModeId', 'currencyId'] as const
-const none: Partial<SaleHeader> = { activityId: 0, activityName: '' }
+const noActivity: Partial<SaleHeader> = { activityId: 0, activityName: '' }
 
 /** Changes of a header, which also clear the promotion if they end it. */
 export function endingActivity(header: SaleHeader, fields: Partial<SaleHeader>): Partial<SaleHeader> {
   const isOther = holdsFor.some(
     (field) => field in fields && String(fields[field] ?? '') !== String(header[field] ?? ''),
   )
-  return header.activityId && isOther ? { ...fields, ...none } : fields
+  return header.activityId && isOther ? { ...fields, ...noActivity } : fields
 }
 
 /** The promotion that a wholesale bill belongs to. The back end applies it to the prices with the next save. */
@@ -75,7 +75,7 @@ export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<Sal
     /** A tap on the chosen one takes it off. */
     choose(id: number) {
       const { activityName } = activity.bills.find((one) => one.id === id)!
-      change(id === activity.activityId ? none : { activityId: id, activityName })
+      change(id === activity.activityId ? noActivity : { activityId: id, activityName })
       activity.showPopup = false
     },
     operation: (): Operation => ({

@@ -12,16 +12,16 @@ type Amounts = Partial<Record<SaleAmountKey, number>>
  */
 export const useAmounts = (bill: Bill<SaleHeader>) =>
   computed((): Amounts => {
-    const loaded = bill.totals as Amounts
-    const changed = bill.lines.filter((line) => line.rowStatus)
+    const loadedTotals = bill.totals as Amounts
+    const changedLines = bill.lines.filter((line) => line.rowStatus)
     const difference = (line: SaleLine, key: SaleAmountKey) =>
       FLOAT_CALC.subtract(line.rowStatus === 'del' ? 0 : Number(line[key] ?? 0), line.loaded?.[key] ?? 0)
     return Object.fromEntries(
       amountKeys
-        .filter((key) => loaded[key] !== undefined)
+        .filter((key) => loadedTotals[key] !== undefined)
         .map((key) => [
           key,
-          changed.reduce((sum, line) => FLOAT_CALC.add(sum, difference(line, key)), Number(loaded[key])),
+          changedLines.reduce((sum, line) => FLOAT_CALC.add(sum, difference(line, key)), Number(loadedTotals[key])),
         ]),
     )
   })

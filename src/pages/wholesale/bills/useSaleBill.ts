@@ -2,7 +2,7 @@ import { useBill, type Bill } from '@/bills/bill'
 import { pendingChanges, useTips } from '@/bills/goods'
 import { getDefaultFinanceClass } from '@/bills/header'
 import type { BillLine, ProductGroup } from '@/bills/lines'
-import { hasStock, useReview } from '@/bills/review'
+import { hasWarehouse, useReview } from '@/bills/review'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { moreThanOrdered, orderedQty } from './editorColumns'
@@ -17,7 +17,7 @@ import { deliveryFrom, type SaleHeader } from './saleHeader'
 import { endingActivity, useActivity } from './useActivity'
 import { useAmounts } from './useAmounts'
 import { useAttachments } from './useAttachments'
-import { useTransfers } from './useTransfers'
+import { useRelatedBills } from './useRelatedBills'
 import { useSaleGoods } from './useSaleGoods'
 import { useSaleStock } from './useSaleStock'
 
@@ -25,11 +25,11 @@ import { useSaleStock } from './useSaleStock'
 export function useSaleBill(kind: SaleKind) {
   const page = usePage()
   const scope = useScope()
-  const asked = newBillRows(kind, scope, () => bill.parameters.values)
+  const rowsForNewBill = newBillRows(kind, scope, () => bill.parameters.values)
   const bill: Bill<SaleHeader> = useBill(
     saleBill(kind, scope, {
       parameters: () => bill.parameters.values,
-      asked: () => asked,
+      newBillRows: () => rowsForNewBill,
       searched: () => bill.searched,
     }),
   )
@@ -61,7 +61,7 @@ export function useSaleBill(kind: SaleKind) {
       const isEmpty = !bill.totalCount && !bill.searched
       if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
       if (isEmpty) return false
-      if (event === 'send' && kind.madeOf && kind.needsStock(bill.parameters.values) && !hasStock(bill)) {
+      if (event === 'send' && kind.madeOf && kind.needsStock(bill.parameters.values) && !hasWarehouse(bill)) {
         // This page has no field for the warehouse.
         if (bill.isModifiable) void modifyCustomerData()
         return false
@@ -87,13 +87,15 @@ export function useSaleBill(kind: SaleKind) {
       const terms = await GET_CUSTOMER_DATA(header, bill.parameters.values)
       Object.assign(header, terms?.fields, terms && deliveryFrom(kind, header, terms.address))
     }
-    const usual = kind.asked.includes('financeClassId') ? await getDefaultFinanceClass(header.saleOuId) : undefined
+    const usual = kind.newBillFields.includes('financeClassId')
+      ? await getDefaultFinanceClass(header.saleOuId)
+      : undefined
     if (usual) Object.assign(header, { financeClassId: usual.id, financeClassName: usual.name })
   }
 
   const open = () => openBill(bill, page, takeTerms)
   /** The line whose quantity is being typed, as it was before: "1" on the way to 1000 must not round its price. */
-  let entered: { line: BillLine; was: BillLine } | undefined
+  let entered: { line: BillLine; lineBefore: BillLine } | undefined
   void open()
 
   function change(fields: Partial<SaleHeader>) {
@@ -111,7 +113,7 @@ export function useSaleBill(kind: SaleKind) {
 
   return {
     bill,
-    asked,
+    rowsForNewBill,
     goods,
     review,
     open,
@@ -121,12 +123,12 @@ export function useSaleBill(kind: SaleKind) {
     attachments,
     // A file that arrives during a save would be lost: the header is loaded anew after it.
     handleSave: async () => attachments.uploads.mayGoOut() && goods.handleSave(),
-    transfers: useTransfers(kind, bill),
+    transfers: useRelatedBills(kind, bill),
 
-    enterLine: (line: BillLine) => void (entered = { line, was: { ...line } }),
+    enterLine: (line: BillLine) => void (entered = { line, lineBefore: { ...line } }),
     /** Sets a typed quantity in a line, and calculates its amounts. */
     setQty(line: BillLine, qty: number) {
-      if (entered?.line === line) Object.assign(line, entered.was, { rowStatus: line.rowStatus })
+      if (entered?.line === line) Object.assign(line, entered.lineBefore, { rowStatus: line.rowStatus })
       const most = orderedQty(kind, line) ?? Infinity
       if (qty > most) toast(t(...moreThanOrdered))
       write(kind, bill, line, kind.qtyKey, Math.min(qty, most))

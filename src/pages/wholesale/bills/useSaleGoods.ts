@@ -1,6 +1,6 @@
 import { showError } from '@/api'
 import type { Bill } from '@/bills/bill'
-import { countsAnew, useEntries, usePipeline } from '@/bills/goods'
+import { askToRecount, useEntries, usePipeline } from '@/bills/goods'
 import { isOfSameSource, savedCodes, type LineChanges } from '@/bills/lines'
 import type { BatchAnswer, ScanQuestion, ScanRow, ScanVerdict } from '@/bills/questions'
 import { isSound } from '@/bills/review'
@@ -13,7 +13,7 @@ import { withQty } from './prices'
 import { fetchLines, queryExsitDtl } from './saleBill'
 import type { SaleHeader } from './saleHeader'
 import type { SaleLine } from './saleLine'
-import { nameBatches, ontoLines, roomIn } from './scanned'
+import { nameBatches, addScannedPieces, scannableQty } from './scannedPieces'
 import type { useSaleStock } from './useSaleStock'
 import { useSourceGoods } from './useSourceGoods'
 
@@ -37,7 +37,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   const { qtyKey, codes } = kind
   const qtyOf = (line: SaleLine) => Number(line[qtyKey] || 0)
   const setQty = (line: SaleLine, qty: number) => withQty(kind, bill, line, qty)
-  const stored = (skuIds: number[]) => queryExsitDtl(kind, bill.id, skuIds)
+  const fetchStoredLines = (skuIds: number[]) => queryExsitDtl(kind, bill.id, skuIds)
   const hasSource = () => !!kind.onlyOrdered || !!bill.header.sbillNo
   const counting = () => ({ qtyKey, codes, hasPieces: hasSource() })
 
@@ -46,13 +46,13 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   ])
 
   /** Turns scanned pieces into changes of the bill: onto its lines of the same goods, or as new lines. */
-  async function scanned(rows: ScanRow[]): Promise<LineChanges | undefined> {
-    const known = await stored(rows.map((row) => row.skuId))
-    const named = nameBatches(rows, known, counting(), setQty)
-    const others = known.map((line) => named.upd.find(({ id }) => id === line.id) ?? line)
-    const { batches, upd, fresh } = ontoLines(
-      named.rows,
-      others.filter((line) => !named.del.includes(line)),
+  async function changesFromScans(rows: ScanRow[]): Promise<LineChanges | undefined> {
+    const storedLines = await fetchStoredLines(rows.map((row) => row.skuId))
+    const batchChanges = nameBatches(rows, storedLines, counting(), setQty)
+    const updatedLines = storedLines.map((line) => batchChanges.upd.find(({ id }) => id === line.id) ?? line)
+    const { batches, upd, fresh } = addScannedPieces(
+      batchChanges.rows,
+      updatedLines.filter((line) => !batchChanges.del.includes(line)),
       counting(),
       setQty,
     )
@@ -60,20 +60,20 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     const isAgain = (line: SaleLine) => upd.some(({ id }) => id === line.id)
     return (
       add && {
-        add: [...named.add, ...batches, ...add],
-        upd: [...named.upd.filter((line) => !isAgain(line)), ...upd],
-        ...(named.del.length && { del: named.del }),
+        add: [...batchChanges.add, ...batches, ...add],
+        upd: [...batchChanges.upd.filter((line) => !isAgain(line)), ...upd],
+        ...(batchChanges.del.length && { del: batchChanges.del }),
         areScans: true,
       }
     )
   }
 
   /** The bill's lines of a SKU, as long as the scan page is open. */
-  const held = new Map<number, Promise<SaleLine[]>>()
-  const heldOf = (skuId: number) => {
-    const lines = held.get(skuId) ?? stored([skuId])
-    held.set(skuId, lines)
-    lines.catch(() => held.delete(skuId))
+  const linesBySku = new Map<number, Promise<SaleLine[]>>()
+  const linesOfSku = (skuId: number) => {
+    const lines = linesBySku.get(skuId) ?? fetchStoredLines([skuId])
+    linesBySku.set(skuId, lines)
+    lines.catch(() => linesBySku.delete(skuId))
     return lines
   }
 
@@ -81,9 +81,9 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   async function scanValidater({ skuId, skuCode, newQty, batchNo }: ScanQuestion): Promise<ScanVerdict> {
     if (!hasSource()) return {}
     try {
-      const lines = (await heldOf(skuId)).filter((line) => line.skuId === skuId)
+      const lines = (await linesOfSku(skuId)).filter((line) => line.skuId === skuId)
       if (!lines.length) return { isSuccess: false, failedMsg: t('notOnSource', '来源单不存在SKU: {0}', skuCode) }
-      const room = roomIn(lines, counting(), !!batchNo)
+      const room = scannableQty(lines, counting(), !!batchNo)
       if (newQty > room)
         return { isSuccess: false, failedMsg: t('moreThanSource', 'SKU: {0} 数量不能大于来源单剩余数量', skuCode) }
       return room === Infinity ? {} : { recordableQty: FLOAT_CALC.subtract(room, newQty) }
@@ -97,13 +97,13 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   async function batchConfirm({ data, modifyItem }: BatchAnswer) {
     if (!modifyItem) return false
     const line = modifyItem as SaleLine
-    const known = (await stored([line.skuId])).filter(isOfSameSource(line))
+    const storedLines = (await fetchStoredLines([line.skuId])).filter(isOfSameSource(line))
     const batchOf = (other: SaleLine) => data.find((batch) => batch.batchNo === (other.batchNo ?? ''))
-    const left = data.filter((batch) => !known.some((other) => batchOf(other) === batch))
+    const newBatches = data.filter((batch) => !storedLines.some((other) => batchOf(other) === batch))
     const changes = {
-      upd: known.filter(batchOf).map((other) => setQty(other, batchOf(other)!.nowQty)),
-      del: known.filter((other) => !batchOf(other)),
-      add: left.map(({ batchNo, productionDate, expirationDate, nowQty }) =>
+      upd: storedLines.filter(batchOf).map((other) => setQty(other, batchOf(other)!.nowQty)),
+      del: storedLines.filter((other) => !batchOf(other)),
+      add: newBatches.map(({ batchNo, productionDate, expirationDate, nowQty }) =>
         setQty({ ...line, id: 0, batchNo, productionDate, validDay: expirationDate }, nowQty),
       ),
     }
@@ -122,8 +122,8 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
         lines.some(({ lotMgt }) => lotMgt) &&
         (await loadCodeRules(Number(bill.header.stockOuId))).batchLength < Infinity
       const byNumber = lines.filter((line) => !(hasCodes && line.uniqueMgt) && !(hasBatchLabels && line.lotMgt))
-      const isFilled = byNumber.some(qtyOf) && !roomIn(byNumber, counting())
-      const hasRoom = roomIn(lines, counting(), hasBatchLabels) > 0
+      const isFilled = byNumber.some(qtyOf) && !scannableQty(byNumber, counting())
+      const hasRoom = scannableQty(lines, counting(), hasBatchLabels) > 0
       if (!lines.length || (hasRoom && !isFilled)) return true
       const clear = () =>
         confirm({
@@ -131,7 +131,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
           // The saved codes are deleted too, or the bill would refuse the same pieces.
           uniqueDel: lines.flatMap((line) => savedCodes(line, codes)),
         })
-      return await countsAnew(bill, clear, hasRoom ? async () => true : undefined, t('scanOn', '继续扫描'))
+      return await askToRecount(bill, clear, hasRoom ? async () => true : undefined, t('scanOn', '继续扫描'))
     } catch (error) {
       showError(error)
       return false
@@ -143,19 +143,19 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     scanValidater,
     batchConfirm,
 
-    async specConfirm({ add, modify, delete: gone }) {
-      const fresh = await newDtlHandler(kind, bill, add, t)
-      if (!fresh) return false
-      const known = await stored(modify.map((row) => row.skuId))
+    async specConfirm({ add, modify, delete: deletedRows }) {
+      const newLines = await newDtlHandler(kind, bill, add, t)
+      if (!newLines) return false
+      const storedLines = await fetchStoredLines(modify.map((row) => row.skuId))
       const upd = modify.flatMap((row) => {
-        const line = known.find(({ id }) => id === row.id) ?? known.find(({ skuId }) => skuId === row.skuId)
+        const line = storedLines.find(({ id }) => id === row.id) ?? storedLines.find(({ skuId }) => skuId === row.skuId)
         return line ? [setQty(line, row.qty)] : []
       })
-      return () => confirm({ add: fresh, upd, del: gone as SaleLine[], way: 'grid' }, 'specSaveEnd')
+      return () => confirm({ add: newLines, upd, del: deletedRows as SaleLine[], way: 'grid' }, 'specSaveEnd')
     },
 
     async fastConfirm(rows) {
-      const changes = await scanned(rows)
+      const changes = await changesFromScans(rows)
       return changes ? () => confirm(changes, 'fastSaveEnd') : false
     },
 
@@ -167,7 +167,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     async getDtlQty({ skuId }) {
       if (!bill.id) return undefined
       try {
-        const lines = await heldOf(skuId)
+        const lines = await linesOfSku(skuId)
         return lines.length ? lines.reduce((sum, line) => FLOAT_CALC.add(sum, qtyOf(line)), 0) : undefined
       } catch (error) {
         showError(error)
@@ -220,7 +220,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
 
     async openScanPage() {
       if (!(await mayAdd(bill)) || !(await mayTakePieces())) return
-      held.clear()
+      linesBySku.clear()
       const { stockOuId, stockId } = bill.header
       await entries.openScanPage({
         emitKey: 'fastSave',

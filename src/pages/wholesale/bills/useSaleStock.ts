@@ -7,7 +7,7 @@ import type { SaleKind } from './kinds'
 import { withQty } from './prices'
 import { queryExsitDtl } from './saleBill'
 import type { SaleHeader } from './saleHeader'
-import { cutCodes } from './scanned'
+import { cutCodes } from './scannedPieces'
 
 /** The type of direct sales. */
 const direct = 2
@@ -53,20 +53,22 @@ export function useSaleStock(kind: SaleKind, bill: Bill<SaleHeader>, askUser: As
       async adjust(shortages, changes) {
         try {
           // The answer names a line and its stock; the rest is taken from the bill.
-          const saved = await queryExsitDtl(
+          const storedLines = await queryExsitDtl(
             kind,
             bill.id,
             shortages.filter(({ id }) => id).map(({ skuId }) => skuId),
           )
           const rows = shortages.map((row) => ({
             ...row,
-            ...saved.find(({ id }) => id === row.id),
+            ...storedLines.find(({ id }) => id === row.id),
             invQty: row.invQty,
           }))
           const { giveUps: _pieces, ...cut } = autoAdjust(rows, changes, {
             qtyKey,
             withQty: (line, qty) => withQty(kind, bill, line, qty),
-            onBill: new Set(saved.flatMap((line) => savedCodes(line, codes)).map((code) => code.productUniqueCode)),
+            onBill: new Set(
+              storedLines.flatMap((line) => savedCodes(line, codes)).map((code) => code.productUniqueCode),
+            ),
           })
           const uniqueDel = [
             ...(changes.uniqueDel ?? []),

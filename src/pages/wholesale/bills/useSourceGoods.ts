@@ -7,7 +7,7 @@ import type { SaleKind } from './kinds'
 import { queryExsitDtl } from './saleBill'
 import type { SaleHeader } from './saleHeader'
 import type { SaleLine } from './saleLine'
-import { linesFrom } from './sourceLines'
+import { linesFromSource } from './sourceLines'
 import { sourceQuestion } from './sourceQuestion'
 import type { useSaleStock } from './useSaleStock'
 
@@ -18,16 +18,16 @@ export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStoc
 
   /** The chosen goods as lines. A bill of orders has each SKU once, whichever order it came from. */
   async function linesOf({ selection }: SourceChoice) {
-    const known = kind.onlyOrdered
+    const duplicateLines = kind.onlyOrdered
       ? await queryExsitDtl(
           kind,
           bill.id,
           selection.map((row) => Number(row.skuId)),
         )
       : []
-    const fresh = selection.filter((row) => !known.some((line) => line.skuId === row.skuId))
-    if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
-    return linesFrom(kind, bill, fresh)
+    const newRows = selection.filter((row) => !duplicateLines.some((line) => line.skuId === row.skuId))
+    if (newRows.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
+    return linesFromSource(kind, bill, newRows)
   }
   async function add(lines: SaleLine[]) {
     if (!lines.length || (kind.onlyOrdered && !(await checkStock({ add: lines })))) return

@@ -65,7 +65,7 @@ const lines = () =>
     .split('\n')
     .filter((line) => line)
 
-test('a receipt over the air says what the others say, and the printer is let go of', async () => {
+test('a Bluetooth receipt has the usual lines, and the printer is disconnected afterwards', async () => {
   receipt()
   await seconds(10)
   const rule = '-'.repeat(32)
@@ -108,7 +108,7 @@ test('a shop that has designed no receipt gets a plain one', async () => {
   )
 })
 
-test('receipts follow one another, whatever a piece that got lost takes', async () => {
+test('Bluetooth receipts print one after the other, even if parts have to be sent again', async () => {
   vi.mocked(radio.write).mockRejectedValueOnce({ errCode: 10_008 }).mockRejectedValueOnce({ errCode: 10_008 })
   receipt('XS1')
   receipt('XS2')
@@ -125,17 +125,20 @@ test.each<[string, (radio: Bluetooth) => void, string]>([
   ['out of reach', ({ connect }) => vi.mocked(connect).mockRejectedValue(timedOut), '打印失败,请重试'],
   ['silent', ({ connect }) => vi.mocked(connect).mockReturnValue(new Promise(() => {})), '打印失败,请重试'],
   ['carried away in the middle', ({ write }) => vi.mocked(write).mockRejectedValue(timedOut), '打印中断'],
-])('%s: the receipt waits among the failed ones', async (_case, prepare, words) => {
-  prepare(radio)
-  receipt()
-  await seconds(80)
-  expect(printQueue).toMatchObject({
-    printing: [],
-    failed: [{ billCode: 'XS1', error: expect.stringContaining(words) }],
-  })
-})
+])(
+  'a receipt that a Bluetooth printer fails to print waits among the failed ones: %s',
+  async (_case, prepare, words) => {
+    prepare(radio)
+    receipt()
+    await seconds(80)
+    expect(printQueue).toMatchObject({
+      printing: [],
+      failed: [{ billCode: 'XS1', error: expect.stringContaining(words) }],
+    })
+  },
+)
 
-test('a printer that is off is reported after the first try, and prints when it wakes up at the seventh', async () => {
+test('a printer that is off is reported after the first try, and still prints at the seventh', async () => {
   const tenSeconds = () => new Promise<never>((_answer, fail) => setTimeout(() => fail(timedOut), 10_000))
   for (let attempt = 0; attempt < 6; attempt++) vi.mocked(radio.connect).mockImplementationOnce(tenSeconds)
   receipt()
@@ -149,7 +152,7 @@ test('a printer that is off is reported after the first try, and prints when it 
 test.each([
   ['names its services late is waited for', [[], ['print']], undefined],
   ['names none is no printer', [], '这个蓝牙设备不是打印机'],
-])('a device that %s', async (_case, answers, fault) => {
+])('a Bluetooth device that %s', async (_case, answers, fault) => {
   vi.mocked(radio.services).mockResolvedValue([])
   for (const services of answers) vi.mocked(radio.services).mockResolvedValueOnce(services)
   receipt()
@@ -158,7 +161,7 @@ test.each([
   expect(lines().includes('单号 :XS1')).toBe(!fault)
 })
 
-test('without a chosen printer the way to the settings is said', async () => {
+test('a receipt without a chosen printer points the user to the print settings', async () => {
   storage.remove('posdeviceId')
   receipt()
   await seconds(1)

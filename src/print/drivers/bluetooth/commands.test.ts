@@ -34,14 +34,14 @@ test.each<[string, (label: CpclBuilder) => CpclBuilder, string[]]>([
     (label) => label.label_set_page(480, 320, 1).label_print(5, 1),
     ['! 0 200 200 320 1', 'PAGE-WIDTH 480', 'PR 0', 'FORM', 'PRINT'],
   ],
-])('%s', (_case, build, lines) => expect(cpcl(build)).toEqual(lines))
+])('commands for a label printer: %s', (_case, build, lines) => expect(cpcl(build)).toEqual(lines))
 
 test('printers get two bytes for each Chinese character, and never four', () => {
   expect(encode('a商　')).toEqual([0x61, 0xc9, 0xcc, 0xa1, 0xa1])
   expect(new TextDecoder('gb18030').decode(Uint8Array.from(encode('¥5 😀é')))).toBe('￥5 ?é')
 })
 
-test('nine pixels take two bytes; grey becomes white at 180', () => {
+test('a picture row of nine pixels takes two bytes, and grey becomes white at 180', () => {
   const pixels = [[255, 0, 0], [180, 180, 180], ...Array.from({ length: 6 }, () => [255, 255, 255]), [0, 0, 0]]
   expect(
     rasterOf({ width: 9, height: 1, data: Uint8ClampedArray.from(pixels.flatMap((pixel) => [...pixel, 255])) }),

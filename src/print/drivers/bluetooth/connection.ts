@@ -51,14 +51,16 @@ async function connect(radio: Bluetooth, deviceId: string, attempts: number): Pr
 }
 
 /** Finds the characteristic that takes the printer's data: the last writable one of the first service that has any. */
-async function findEntrance(radio: Bluetooth, deviceId: string, known?: string) {
+async function findEntrance(radio: Bluetooth, deviceId: string, knownServiceId?: string) {
   // Printers need a moment before they name their services, and some a few seconds.
   let services: string[] = []
   for (let tries = 0; tries < 4 && !services.length; tries++) {
     await pause(1000)
     services = await within(5000, radio.services(deviceId))
   }
-  for (const serviceId of services.sort((one, other) => Number(other === known) - Number(one === known))) {
+  for (const serviceId of services.sort(
+    (one, other) => Number(other === knownServiceId) - Number(one === knownServiceId),
+  )) {
     const writeId = (await within(5000, radio.writable(deviceId, serviceId))).at(-1)
     if (writeId) return { serviceId, writeId }
   }
@@ -78,14 +80,14 @@ export async function connectPrinter(
   const isConnected = (await within(5000, radio.connected())).includes(deviceId)
   if (!isConnected) await connect(radio, deviceId, attempts)
   // The stored ids only fit the printer that they came from.
-  const kept = keptPrinters[kind]
-  const isKnown = kept.deviceId.get() === deviceId
-  const [serviceId, writeId] = isKnown ? [kept.serviceId.get(), kept.writeId.get()] : []
+  const keptPrinter = keptPrinters[kind]
+  const isKnown = keptPrinter.deviceId.get() === deviceId
+  const [serviceId, writeId] = isKnown ? [keptPrinter.serviceId.get(), keptPrinter.writeId.get()] : []
   const entrance =
     isConnected && serviceId && writeId ? { serviceId, writeId } : await findEntrance(radio, deviceId, serviceId)
-  kept.deviceId.set(deviceId)
-  kept.serviceId.set(entrance.serviceId)
-  kept.writeId.set(entrance.writeId)
+  keptPrinter.deviceId.set(deviceId)
+  keptPrinter.serviceId.set(entrance.serviceId)
+  keptPrinter.writeId.set(entrance.writeId)
   return (bytes) => within(5000, radio.write(deviceId, entrance.serviceId, entrance.writeId, bytes))
 }
 
@@ -102,12 +104,12 @@ export async function writeInChunks(write: Write, bytes: Uint8Array, pace: Pace)
   for (let at = 0; at < bytes.length; at += pace.size) {
     if (at) await pause(pace.pause)
     const chunk = bytes.slice(at, at + pace.size)
-    for (let left = resends; ; left--) {
+    for (let resendsLeft = resends; ; resendsLeft--) {
       try {
         await write(chunk)
         break
       } catch (fault) {
-        if (!left || isSilence(fault)) throw fault
+        if (!resendsLeft || isSilence(fault)) throw fault
         await pause(30)
       }
     }

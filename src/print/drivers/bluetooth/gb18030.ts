@@ -26,11 +26,11 @@ export const prepareEncoding = () => void table()
 /** Encodes a text for Chinese printers. They can't read characters of four bytes, so these become a "?". */
 export function encode(text: string): number[] {
   const bytes: number[] = []
-  const known = table()
+  const gbCodes = table()
   for (const character of text.replaceAll('¥', '￥')) {
     const code = character.charCodeAt(0)
     if (code < 0x80) bytes.push(code)
-    else if (character.length === 1 && known[code]) bytes.push(known[code] >> 8, known[code] & 0xff)
+    else if (character.length === 1 && gbCodes[code]) bytes.push(gbCodes[code] >> 8, gbCodes[code] & 0xff)
     else bytes.push(0x3f)
   }
   return bytes

@@ -47,7 +47,7 @@ async function print(...labels: string[]) {
 }
 const slow = (seconds: number) => new Promise<void>((resolve) => setTimeout(resolve, seconds * 1000))
 
-test('labels leave in pieces of 20 bytes, three seconds apart; one that takes longer holds up the next, and the connection', async () => {
+test('labels go out three seconds apart in parts of 20 bytes, and a slow one delays what follows', async () => {
   write.mockImplementation((text) => (text.includes('slow') ? slow(4) : undefined))
   expect(await print('a'.repeat(41), 'slow', 'b', 'slow')).toEqual([0, 1, 2, 3])
   expect(written).toEqual([
@@ -67,7 +67,7 @@ test('a label that the printer refuses half way leaves nothing on the next one',
   expect(written.map(([, text]) => text)).toEqual(['a'.repeat(20), '\r\nABORT\r\nb'])
 })
 
-test('a printer that falls silent ends the job soon, with what it has printed', async () => {
+test('a printer that falls silent ends the job soon, and the labels printed so far are known', async () => {
   write.mockImplementation((text) => (text === 'a' ? undefined : new Promise(() => {})))
   expect(await print('a', 'b', 'c')).toEqual([0])
   expect(write).toHaveBeenCalledTimes(2)

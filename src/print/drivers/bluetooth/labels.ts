@@ -40,11 +40,11 @@ export const labelDesign = async (id: number) =>
     )
   ).content
 
-export const notSent = '发送数据失败，请检查打印机的电源、纸张和距离'
+export const notSentText = '发送数据失败，请检查打印机的电源、纸张和距离'
 /**
  * Makes the printer drop a label that was only sent in part. Otherwise its content would be printed on the next label.
  */
-const drop = new TextEncoder().encode('\r\nABORT\r\n')
+const dropCommand = new TextEncoder().encode('\r\nABORT\r\n')
 
 /**
  * Sends labels, and records which were sent. A label that fails doesn't hold up the others, unless the printer has
@@ -54,24 +54,27 @@ const drop = new TextEncoder().encode('\r\nABORT\r\n')
 async function sendLabels(
   write: Write,
   labels: Uint8Array[],
-  sent: number[],
+  sentIndexes: number[],
   from: number,
   { every, progress }: Timing,
 ) {
-  let begun = false
+  let hasPartialLabel = false
   for (let index = from; index < labels.length; index++) {
-    if (index > from && !begun && isAwaited('Bluetooth')) return index
+    if (index > from && !hasPartialLabel && isAwaited('Bluetooth')) return index
     const label = labels[index]
     progress?.(index)
     const rested = pause(every)
     try {
-      await writeInChunks(write, begun ? Uint8Array.of(...drop, ...label) : label, { size: 20, pause: 0 })
-      begun = false
-      sent.push(index)
+      await writeInChunks(write, hasPartialLabel ? Uint8Array.of(...dropCommand, ...label) : label, {
+        size: 20,
+        pause: 0,
+      })
+      hasPartialLabel = false
+      sentIndexes.push(index)
     } catch (fault) {
       console.warn('label printer', fault)
       if (isSilence(fault)) break
-      begun = true
+      hasPartialLabel = true
     }
     await rested
   }
@@ -88,19 +91,19 @@ interface Timing {
 
 /** Prints labels one after the other, and returns those that were sent. */
 export function printGoodsLabels(kind: BluetoothKind, labels: Uint8Array[], timing: Timing) {
-  const sent: number[] = []
+  const sentIndexes: number[] = []
   return new Promise<number[]>((resolve, reject) => {
     async function print() {
-      let next = 0
+      let nextIndex = 0
       do {
         const job = async (write: Write) => {
-          next = await sendLabels(write, labels, sent, next, timing)
-          if (next === labels.length) resolve(sent)
+          nextIndex = await sendLabels(write, labels, sentIndexes, nextIndex, timing)
+          if (nextIndex === labels.length) resolve(sentIndexes)
           await pause(timing.linger ?? 0)
         }
         await withPrinter(kind, job, { hasTime: true })
-      } while (next < labels.length)
+      } while (nextIndex < labels.length)
     }
-    print().catch((fault) => (sent.length ? resolve(sent) : reject(fault)))
+    print().catch((fault) => (sentIndexes.length ? resolve(sentIndexes) : reject(fault)))
   })
 }

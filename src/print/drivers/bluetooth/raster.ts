@@ -8,7 +8,7 @@ export interface Raster {
 }
 
 /** The longest side of a picture that a narrow receipt printer takes. */
-const side = 240
+const maxSide = 240
 
 const grayPixle = (red: number, green: number, blue: number) => 0.299 * red + 0.587 * green + 0.114 * blue
 
@@ -31,7 +31,7 @@ export async function rasterOfPicture(base64: string): Promise<Raster | undefine
   try {
     const file = new Blob([Uint8Array.from(atob(base64), (character) => character.charCodeAt(0))])
     const { width, height } = await sizeOf(file)
-    const scale = side / Math.max(width, height)
+    const scale = maxSide / Math.max(width, height)
     return rasterOf(
       await getImageDataFromFilePath(file, Math.round(width * scale), Math.max(1, Math.round(height * scale))),
     )

@@ -1,7 +1,7 @@
 import { formatTime, serverTime } from '@/common'
 import { createLayout } from '../../paper/layout'
 import type { BluetoothKind } from '../../keys'
-import { buildLabel, labelDesign, notSent, printGoodsLabels } from './labels'
+import { buildLabel, labelDesign, notSentText, printGoodsLabels } from './labels'
 import { PrinterJobBuilder } from './escPos'
 import { withPrinter } from './withPrinter'
 import { writeInChunks } from './connection'
@@ -10,10 +10,10 @@ const layout = createLayout(32)
 
 /** A receipt that shows each text size and alignment. */
 function posCommand() {
-  const now = formatTime(serverTime())
-  const job = new PrinterJobBuilder().print(now).print(layout.fillLine())
+  const timeText = formatTime(serverTime())
+  const job = new PrinterJobBuilder().print(timeText).print(layout.fillLine())
   job.setAlign('ct').setSize(2, 2).setSize(1, 1).print('示例门店').setSize(2, 2).print('在线支付(已支付)')
-  job.setSize(1, 1).print('订单号：5415221202244734').print(`下单时间：${now}`)
+  job.setSize(1, 1).print('订单号：5415221202244734').print(`下单时间：${timeText}`)
   job
     .setAlign('lt')
     .print(layout.fillAround('饮品牛奶', '-'))
@@ -38,14 +38,14 @@ const samples = [
   label('品牌丙', '胶囊', '甘油', '0003423423567', '2024102814314354624'),
 ]
 /** The design of the test label. */
-const design = 598
+const designId = 598
 
 export async function printSampleLabels(kind: BluetoothKind) {
-  const content = await labelDesign(design)
+  const content = await labelDesign(designId)
   const sent = await printGoodsLabels(
     kind,
     samples.map((record) => buildLabel(content, record, 1)),
     { every: 2000 },
   )
-  if (sent.length < samples.length) throw new Error(notSent)
+  if (sent.length < samples.length) throw new Error(notSentText)
 }

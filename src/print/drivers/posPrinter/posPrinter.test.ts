@@ -9,8 +9,8 @@ import {
   enqueuePrint,
   printQueue,
   retrySingleFailedTask,
-  takeUpPapers,
-  takeUpReceipt,
+  recoverPapers,
+  retryReceipt,
 } from '../../queue/printQueue'
 
 let calls: string[]
@@ -64,7 +64,7 @@ const kept = () =>
 const printed = () =>
   calls.filter((call) => /^PrintText (T\d|单号)/.test(call)).map((call) => /(T\d|XS\d)/.exec(call)![0])
 
-test('a receipt on the till’s own roll', async () => {
+test("the till's built-in printer prints the designed receipt with its pictures", async () => {
   receipt()
   await seconds(1.1)
   expect(
@@ -115,7 +115,7 @@ test('receipts go before tickets that wait', async () => {
   expect(printed()).toEqual(['T1', 'XS3', 'T2'])
 })
 
-test('a silent printer fails all that waits for it after twenty seconds, and nothing else', async () => {
+test("a silent printer's papers fail after twenty seconds, and those of other printers don't", async () => {
   ready = undefined
   for (const code of ['T1', 'T2', 'T3']) ticket(code, 8, '10.0.0.1')
   ticket('T4', 8, '10.0.0.2')
@@ -153,7 +153,7 @@ test('printers that are off hold up the others once, and not with each order', a
   expect(printed()).toEqual(['T2', 'T3', 'T6', 'T4', 'T5'])
 })
 
-test('papers that are on their way when another group signs in are crossed out as those of their own', async () => {
+test("papers that print while another group signs in are removed from their own group's list", async () => {
   ticket('T1')
   ticket('T2')
   await seconds(0.5)
@@ -170,7 +170,7 @@ test('papers that are on their way when another group signs in are crossed out a
   expect(printQueue.printing).toEqual([])
 })
 
-test('papers of a window that is gone are taken up once; one that is still there keeps its own', async () => {
+test('unprinted papers of a closed window are taken over once, and an open window keeps its own', async () => {
   const request = async (name: string, _options: object, hold: () => unknown) => {
     if (name === 'unprinted:there') throw new Error('taken')
     await hold()
@@ -179,8 +179,8 @@ test('papers of a window that is gone are taken up once; one that is still there
   for (const window of ['there', 'gone']) device.set(`unprinted:${window}`, [{ billCode: window }])
   // As stored by versions with one list for all windows.
   device.set('unprinted', [{ billCode: 'before' }])
-  await takeUpPapers()
-  await takeUpPapers()
+  await recoverPapers()
+  await recoverPapers()
   Reflect.deleteProperty(navigator, 'locks')
   expect(printQueue.failed.map(({ billCode }) => billCode)).toEqual(['gone', 'before'])
   expect(device.get('unprinted:there')).toEqual([{ billCode: 'there' }])
@@ -190,26 +190,26 @@ test('papers of a window that is gone are taken up once; one that is still there
 test('asking for a receipt that is under way prints no second one', async () => {
   ready = { code: 0 }
   receipt('XS1')
-  expect(takeUpReceipt('XS1')).toBe(true)
+  expect(retryReceipt('XS1')).toBe(true)
   await seconds(21)
   ready = { code: 1 }
-  expect([takeUpReceipt('XS1'), takeUpReceipt('XS1'), takeUpReceipt('XS2')]).toEqual([true, true, false])
+  expect([retryReceipt('XS1'), retryReceipt('XS1'), retryReceipt('XS2')]).toEqual([true, true, false])
   await seconds(3)
   expect(printed()).toEqual(['XS1'])
-  expect(takeUpReceipt('XS1')).toBe(false)
+  expect(retryReceipt('XS1')).toBe(false)
 })
 
-test('a kitchen ticket that is tried again goes first, and passes for no receipt', async () => {
+test("a retried kitchen ticket isn't taken for the receipt of its order, though both have priority", async () => {
   ready = undefined
   ticket('XS1')
   await seconds(21)
   retrySingleFailedTask(printQueue.failed[0])
-  expect(takeUpReceipt('XS1')).toBe(false)
+  expect(retryReceipt('XS1')).toBe(false)
   await seconds(21)
-  expect([takeUpReceipt('XS1'), printQueue.failed.length]).toEqual([false, 1])
+  expect([retryReceipt('XS1'), printQueue.failed.length]).toEqual([false, 1])
 })
 
-test('the receipt’s number as a picture prints wherever the design has it', async () => {
+test('the picture of the receipt number prints in every part of the design that has it', async () => {
   const childNodes = [
     { templateTypeCode: 'smallTicketNoEcode' },
     { templateTypeCode: 'billCode', templateName: '单号' },
@@ -221,7 +221,7 @@ test('the receipt’s number as a picture prints wherever the design has it', as
   expect([printed().length, calls.filter((call) => call.startsWith('PrintPicture QR')).length]).toEqual([4, 4])
 })
 
-test('what waits can be forgotten; what is being printed goes on', async () => {
+test('clearing the queue drops the waiting papers, and the one being printed goes on', async () => {
   ticket('T1')
   ticket('T2')
   clearQueue()
@@ -229,7 +229,7 @@ test('what waits can be forgotten; what is being printed goes on', async () => {
   expect(printed()).toEqual(['T1'])
 })
 
-test('a device without the plug-in says so', async () => {
+test('a device without the printer plug-in says so', async () => {
   delete window.nativeShell
   receipt()
   await seconds(1)

@@ -1,6 +1,6 @@
 import { pick } from '@/common'
 import type { Translate } from '@/api'
-import { bothChanged, isSame, keepsMine } from '@/changes'
+import { bothChangedText, isSame, wantsOwnValues } from '@/changes'
 import { dialogs } from '@/platform'
 import { factsOfRows } from '@/records'
 import { skuRows } from './skuRows'
@@ -13,28 +13,28 @@ interface WithSkus extends Record<Price, number | string> {
   'sku.prices': Partial<Record<Price, number>>
   'sku.alike': Price[]
 }
-const byValues = ({ sku_ChildTable: saved }: WithSkus) =>
+const skusByKey = ({ sku_ChildTable: saved }: WithSkus) =>
   new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
 const nameOf = (values: SpecValue[]) => values.map(({ specValueName }) => specValueName).join(' / ')
 
 /** What was typed into SKUs that no longer exist because a colleague has meanwhile removed their colour or size. */
-function typedIntoGone(merged: WithSkus, shown: WithSkus, t: Translate) {
-  const left = new Set(combinationsOf(merged.productSpec_ChildTable).map(keyOf))
-  return combinationsOf(shown.productSpec_ChildTable)
-    .filter((values) => !left.has(keyOf(values)))
+function findLostEntries(merged: WithSkus, formRecord: WithSkus, t: Translate) {
+  const remainingKeys = new Set(combinationsOf(merged.productSpec_ChildTable).map(keyOf))
+  return combinationsOf(formRecord.productSpec_ChildTable)
+    .filter((values) => !remainingKeys.has(keyOf(values)))
     .flatMap((values) => {
-      const typed = meant(merged['sku.typed'][keyOf(values)] ?? {})
-      return factsOfRows(skuRows(true), typed as Sku, t)
-        .filter(({ key, text }) => key in typed && text)
+      const typedFields = meant(merged['sku.typed'][keyOf(values)] ?? {})
+      return factsOfRows(skuRows(true), typedFields as Sku, t)
+        .filter(({ key, text }) => key in typedFields && text)
         .map(({ label, text }) => `${nameOf(values)} ${label} ${text}`)
     })
 }
 
 /** The values that the user wants a SKU to have: the prices that all SKUs take from their goods, and what was typed into this one. */
 function wantedOf(record: WithSkus, key: string): Record<string, unknown> {
-  const own = pricesOf(record)
-  const taken = Object.fromEntries(record['sku.alike'].map((field) => [field, own[field]]))
-  return { ...taken, ...meant(record['sku.typed'][key] ?? {}) }
+  const goodsPrices = pricesOf(record)
+  const takenPrices = Object.fromEntries(record['sku.alike'].map((field) => [field, goodsPrices[field]]))
+  return { ...takenPrices, ...meant(record['sku.typed'][key] ?? {}) }
 }
 
 /**
@@ -44,48 +44,49 @@ function wantedOf(record: WithSkus, key: string): Record<string, unknown> {
  */
 export async function settleSkus<R extends WithSkus>(
   merged: R,
-  shown: WithSkus,
+  formRecord: WithSkus,
   t: Translate,
   tried?: WithSkus,
 ): Promise<R | undefined> {
-  const { 'sku.typed': typed, 'sku.alike': alike, 'sku.prices': ofGoods } = merged
-  const keys = Object.keys(typed)
+  const { 'sku.typed': typedByKey, 'sku.alike': alike, 'sku.prices': savedGoodsPrices } = merged
+  const keys = Object.keys(typedByKey)
   if (!keys.length && !alike.length) return merged
-  const gone = keys.length ? typedIntoGone(merged, shown, t) : []
+  const lostEntries = keys.length ? findLostEntries(merged, formRecord, t) : []
   const question = {
     title: t('skusGoneMeanwhile', '这些 SKU 已被删除，其中填写的内容不会保存'),
-    content: gone.join('\n'),
+    content: lostEntries.join('\n'),
     confirmText: t('saveTheRest', '保存其他内容'),
   }
-  if (gone.length && !(await dialogs.confirm(question))) return undefined
-  const [before, now] = [byValues(shown), byValues(merged)]
-  const clashes = (alike.length ? [...now.keys()] : keys).flatMap((key) => {
-    const sku = now.get(key)
+  if (lostEntries.length && !(await dialogs.confirm(question))) return undefined
+  const [loadedByKey, savedByKey] = [skusByKey(formRecord), skusByKey(merged)]
+  const clashes = (alike.length ? [...savedByKey.keys()] : keys).flatMap((key) => {
+    const sku = savedByKey.get(key)
     if (!sku) return []
     const wanted = wantedOf(merged, key)
-    const earlier = tried ? wantedOf(tried, key) : {}
-    const isOwn = (field: string) => field in earlier && isSame(earlier[field], sku[field])
+    const triedFields = tried ? wantedOf(tried, key) : {}
+    const isOwnChange = (field: string) => field in triedFields && isSame(triedFields[field], sku[field])
     /** Whether the SKU has a price of its own, and not that of its goods or the one with which a colleague added it. */
     const hasOwn = (field: string) =>
-      field in (typed[key] ?? {}) || (before.has(key) && !isSame(ofGoods[field as Price], sku[field]))
-    const both = Object.entries(wanted)
-      .filter(([field, own]) => !isSame(before.get(key)?.[field], sku[field]) && !isSame(own, sku[field]))
-      .filter(([field]) => !isOwn(field) && hasOwn(field))
+      field in (typedByKey[key] ?? {}) ||
+      (loadedByKey.has(key) && !isSame(savedGoodsPrices[field as Price], sku[field]))
+    const clashingFields = Object.entries(wanted)
+      .filter(([field, value]) => !isSame(loadedByKey.get(key)?.[field], sku[field]) && !isSame(value, sku[field]))
+      .filter(([field]) => !isOwnChange(field) && hasOwn(field))
       .map(([field]) => field)
-    return both.length ? [{ key, sku, wanted, both }] : []
+    return clashingFields.length ? [{ key, sku, wanted, both: clashingFields }] : []
   })
   if (!clashes.length) return merged
 
-  const rows = clashes.flatMap(({ sku, wanted, both }) => {
+  const rows = clashes.flatMap(({ sku, wanted, both: clashingFields }) => {
     const name = nameOf(sku.skuSpecValue_GrandTable)
-    const own = factsOfRows(skuRows(true), { ...sku, ...wanted }, t)
+    const wantedFacts = factsOfRows(skuRows(true), { ...sku, ...wanted }, t)
     return factsOfRows(skuRows(true), sku, t).flatMap(({ key: field, label, text }, at) =>
-      both.includes(field) ? bothChanged(`${name} ${label}`, own[at].text, text, t) : [],
+      clashingFields.includes(field) ? bothChangedText(`${name} ${label}`, wantedFacts[at].text, text, t) : [],
     )
   })
-  const isMine = await keepsMine(rows, t)
+  const isMine = await wantsOwnValues(rows, t)
   if (isMine === undefined) return undefined
   if (isMine) return merged
-  const theirs = clashes.map(({ key, sku, both }) => [key, { ...typed[key], ...pick(sku, both) }])
-  return { ...merged, 'sku.typed': { ...typed, ...Object.fromEntries(theirs) } }
+  const theirs = clashes.map(({ key, sku, both }) => [key, { ...typedByKey[key], ...pick(sku, both) }])
+  return { ...merged, 'sku.typed': { ...typedByKey, ...Object.fromEntries(theirs) } }
 }

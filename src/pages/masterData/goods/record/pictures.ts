@@ -35,20 +35,22 @@ const withoutColour = (productId: number): ColourPictures => ({
  * colour are kept, too.
  */
 export function picturesOf(specs: Spec[], pictures: ColourPictures[], productId: number): ColourPictures[] {
-  const [own = specs[0]] = specs.filter(({ specId }) => pictures.some((row) => Number(row.specId) === Number(specId)))
+  const [pictureSpec = specs[0]] = specs.filter(({ specId }) =>
+    pictures.some((row) => Number(row.specId) === Number(specId)),
+  )
   const find = (id: number) => pictures.find(({ specValueId }) => Number(specValueId) === Number(id))
-  if (!own) return [find(0) ?? withoutColour(productId)]
+  if (!pictureSpec) return [find(0) ?? withoutColour(productId)]
   // While no colour is chosen, the user is about to choose others, so all pictures are kept.
-  if (!own.productSpecValue_GrandTable?.length) return pictures
-  const others = pictures.filter(
+  if (!pictureSpec.productSpecValue_GrandTable?.length) return pictures
+  const otherPictures = pictures.filter(
     ({ specId, productPicture }) =>
       productPicture?.length &&
-      (!Number(specId) || specs.some((spec) => spec !== own && spec.specId === Number(specId))),
+      (!Number(specId) || specs.some((spec) => spec !== pictureSpec && spec.specId === Number(specId))),
   )
-  const rows = own.productSpecValue_GrandTable.map(
+  const rows = pictureSpec.productSpecValue_GrandTable.map(
     ({ specId, specValueId, specValueCode, specValueName }) =>
       find(specValueId) ?? {
-        specId_SpecName: own.specName,
+        specId_SpecName: pictureSpec.specName,
         specId,
         specValueId,
         specValueCode,
@@ -57,13 +59,13 @@ export function picturesOf(specs: Spec[], pictures: ColourPictures[], productId:
         productPicture: [],
       },
   )
-  return [...rows, ...others]
+  return [...rows, ...otherPictures]
 }
 
 /** The picture that represents the goods: the main picture of the first colour that has pictures. */
 export function mainPicture(pictures: ColourPictures[]) {
-  const shown = pictures.find(({ productPicture }) => productPicture?.length)?.productPicture
-  return shown?.find(({ isMain }) => isMain)?.pictureUrl
+  const colourPictures = pictures.find(({ productPicture }) => productPicture?.length)?.productPicture
+  return colourPictures?.find(({ isMain }) => isMain)?.pictureUrl
 }
 
 /** Marks the one picture that represents its colour: the chosen one, the previous one, or the first. */

@@ -1,7 +1,7 @@
 import { call, forgetAtSignIn, rowsFrom, showError } from '@/api'
 import { orNothing } from '@/changes'
 import type { Resource } from '@/masterData'
-import { pickRecord, pickValue, yesOrNo, type Choice, type RecordRow } from '@/records'
+import { recordPick, valuePick, yesOrNo, type Choice, type RecordRow } from '@/records'
 
 /** A property that a category asks of its goods. Its types mean other things than those of other records. */
 export interface GoodsProperty {
@@ -28,7 +28,7 @@ const fieldsOf = ({ propertyId }: GoodsProperty) =>
   }) as const
 
 /** With more values than this, they are chosen on a page that can be searched. */
-const most = 12
+const maxChoices = 12
 const choices = new Map<number, Choice[]>()
 forgetAtSignIn(choices)
 
@@ -58,12 +58,12 @@ async function loadChoices({ propertyId, controlType }: GoodsProperty) {
 const findChoices = (property: GoodsProperty) =>
   orNothing(loadChoices(property), (refusal) => {
     const { propertyId, propertyValueName } = property
-    const known = choices.get(propertyId)
-    if (!known) showError(refusal)
+    const knownChoices = choices.get(propertyId)
+    if (!knownChoices) showError(refusal)
     const value = valueOf(property) as Choice['value']
-    const isOffered = isNothing(value) || known?.some((choice) => choice.value === value)
-    const own: Choice = { value, text: [`value.${propertyId}.${value}`, String(propertyValueName ?? value)] }
-    choices.set(propertyId, [...(known ?? []), ...(isOffered ? [] : [own])])
+    const isOffered = isNothing(value) || knownChoices?.some((choice) => choice.value === value)
+    const currentChoice: Choice = { value, text: [`value.${propertyId}.${value}`, String(propertyValueName ?? value)] }
+    choices.set(propertyId, [...(knownChoices ?? []), ...(isOffered ? [] : [currentChoice])])
   })
 
 const isNothing = (value: unknown) => value === '' || value === null || value === undefined
@@ -99,12 +99,12 @@ export function gatherGoodsProperties(properties: GoodsProperty[], record: Field
     const value = record[code] ?? ''
     // Properties that the user hasn't changed are sent as they were received.
     if (value === valueOf(property)) return property
-    const chosen = choices.get(property.propertyId)?.find((choice) => choice.value === value)?.text[1]
+    const chosenName = choices.get(property.propertyId)?.find((choice) => choice.value === value)?.text[1]
     return {
       ...property,
       propertyValueCode: isNameOnly(property) ? property.propertyValueCode : value,
       propertyValueName: [1, 4].includes(property.controlType)
-        ? (chosen ?? record[name])
+        ? (chosenName ?? record[name])
         : property.controlType === 5
           ? record[name]
           : value,
@@ -116,11 +116,12 @@ function rowOf<R extends object>(property: GoodsProperty): RecordRow<R> {
   const { propertyId, propertyName, controlType, dataSource } = property
   const fields = { propertyId, ...fieldsOf(property) }
   const common = { label: [fields.code, propertyName] as [string, string], field: fields.code }
-  const own = choices.get(propertyId) ?? []
+  const propertyChoices = choices.get(propertyId) ?? []
   if (controlType === 6) return { ...common, kind: 'choice', choices: yesOrNo }
-  if (controlType === 4 || (controlType === 1 && own.length <= most)) return { ...common, kind: 'choice', choices: own }
-  if (controlType === 1) return { ...common, ...pickValue<R>(fields, '&Status=1') }
-  if (controlType === 5) return { ...common, ...pickRecord<R>(fields, dataSource) }
+  if (controlType === 4 || (controlType === 1 && propertyChoices.length <= maxChoices))
+    return { ...common, kind: 'choice', choices: propertyChoices }
+  if (controlType === 1) return { ...common, ...valuePick<R>(fields, '&Status=1') }
+  if (controlType === 5) return { ...common, ...recordPick<R>(fields, dataSource) }
   return { ...common, kind: 'text' }
 }
 

@@ -46,7 +46,7 @@ interface CodeRule {
   ruleName: string
   isSystem?: boolean
 }
-let rule: CodeRule | undefined
+let defaultRule: CodeRule | undefined
 
 const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.get() ?? '' })
 
@@ -54,20 +54,20 @@ const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.g
  * Returns a test for whether a SKU still has an old price of its goods. If all saved SKUs have the same price, that may date
  * from several changes ago.
  */
-function behind(record: Goods, field: Price) {
-  const now = pricesOf(record)[field]
-  const old = record['sku.prices'][field]
+function makeOldPriceTest(record: Goods, field: Price) {
+  const newPrice = pricesOf(record)[field]
+  const oldPrice = record['sku.prices'][field]
   const areAlike = new Set(record.sku_ChildTable.map((sku) => Number(sku[field]))).size === 1
-  return (sku: Sku) => (areAlike ? Number(sku[field]) !== now : Number(sku[field]) === old)
+  return (sku: Sku) => (areAlike ? Number(sku[field]) !== newPrice : Number(sku[field]) === oldPrice)
 }
 
 /** The saved SKUs, without the prices that they take from the goods. SKUs that a colleague has added meanwhile take the same ones. */
 export function savedSkus(record: Goods) {
-  const { sku_ChildTable: saved, 'sku.alike': alike, 'sku.following': following = [] } = record
-  if (!alike.length && !following.length) return saved
-  const isBehind = following.map((field) => behind(record, field))
-  const takes = (sku: Sku) => [...alike, ...following.filter((_field, at) => isBehind[at](sku))]
-  return saved.map((sku) => without(sku, takes(sku)) as Sku)
+  const { sku_ChildTable: loadedSkus, 'sku.alike': alike, 'sku.following': following = [] } = record
+  if (!alike.length && !following.length) return loadedSkus
+  const oldPriceTests = following.map((field) => makeOldPriceTest(record, field))
+  const pricesFromGoods = (sku: Sku) => [...alike, ...following.filter((_field, at) => oldPriceTests[at](sku))]
+  return loadedSkus.map((sku) => without(sku, pricesFromGoods(sku)) as Sku)
 }
 
 export const skusOf = (record: Goods) =>
@@ -75,14 +75,16 @@ export const skusOf = (record: Goods) =>
 
 /** The prices that have changed for the goods while some saved SKUs still have the old price, unless it was typed there. */
 export function staleSkuPrices(record: Goods): Price[] {
-  const now = pricesOf(record)
-  const old = record['sku.prices']
-  const changed = prices.filter((field) => now[field] !== old[field])
-  if (!changed.length) return []
-  const saved = skusOf(record).filter(({ id }) => id)
-  return changed.filter((field) => {
-    const isBehind = behind(record, field)
-    return saved.some((sku) => isBehind(sku) && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field])
+  const newPrices = pricesOf(record)
+  const oldPrices = record['sku.prices']
+  const changedPrices = prices.filter((field) => newPrices[field] !== oldPrices[field])
+  if (!changedPrices.length) return []
+  const existingSkus = skusOf(record).filter(({ id }) => id)
+  return changedPrices.filter((field) => {
+    const hasOldPrice = makeOldPriceTest(record, field)
+    return existingSkus.some(
+      (sku) => hasOldPrice(sku) && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
+    )
   })
 }
 
@@ -102,7 +104,7 @@ function blank(): Goods {
     saleDate: '',
     brandId: 0,
     unitId: 0,
-    codingRuleId: rule?.id ?? 0,
+    codingRuleId: defaultRule?.id ?? 0,
     supplierId: 0,
     taxkindId: 0,
     saleModeId: 0,
@@ -156,7 +158,7 @@ function blank(): Goods {
     categoryName: '',
     brandName: '',
     unitName: '',
-    codingRuleName: rule?.ruleName ?? '',
+    codingRuleName: defaultRule?.ruleName ?? '',
     'sku.typed': {},
     'sku.prices': {},
     'sku.alike': [],
@@ -182,7 +184,7 @@ async function load(id: number): Promise<Goods> {
   const units = await rows<object>('ProductUnitManagement/GetProductUnitList', { unitID: record.unitId })
   // The service may leave out an empty list of values, of a specification or of a SKU.
   const specs = listedSpecs.map((spec) => withLists(spec, 'productSpecValue_GrandTable'))
-  const named = properties.map((property) => ({
+  const namedProperties = properties.map((property) => ({
     ...property,
     propertyCode: property.propertyId_PropertyCode,
     propertyName: property.propertyId_PropertyName,
@@ -196,8 +198,8 @@ async function load(id: number): Promise<Goods> {
     status: Number(record.status),
     productUnit_ChildTable: units,
     productOu_ChildTable: ous,
-    productProperty_ChildTable: named,
-    ...(await spreadGoodsProperties(named)),
+    productProperty_ChildTable: namedProperties,
+    ...(await spreadGoodsProperties(namedProperties)),
     productSpec_ChildTable: specs,
     // Frozen, so that Vue doesn't observe them: goods may have thousands of SKUs, and the loaded ones never change.
     sku_ChildTable: Object.freeze(
@@ -211,7 +213,7 @@ async function load(id: number): Promise<Goods> {
   }
 }
 
-function sent(record: Goods) {
+function bodyOf(record: Goods) {
   // Without a code of the goods, the back end creates it together with the codes of the SKUs.
   const uncoded = record.productCode ? {} : { skuCode: '', skcCode: '' }
   return {
@@ -224,7 +226,7 @@ function sent(record: Goods) {
 
 async function alike({ productCode, productName, ouId }: Goods) {
   const field = productCode ? 'productCode' : 'productName'
-  const asked = {
+  const query = {
     productCode: '',
     productName: '',
     [field]: productCode || productName,
@@ -234,20 +236,20 @@ async function alike({ productCode, productName, ouId }: Goods) {
     MaxResultCount: 9999,
   }
   const rows = rowsFrom(
-    await call.post<{ items?: Goods[] | null } | null>('basicPort', 'ProductManagement/GetListByCondition', asked),
+    await call.post<{ items?: Goods[] | null } | null>('basicPort', 'ProductManagement/GetListByCondition', query),
   )
   return rows.filter((other) => other[field] === (productCode || productName)).map(({ id }) => id)
 }
 
 /** A new SKU has the prices of its goods, so it changes with them when they are corrected. */
-function follow(record: Goods, before: Goods): Goods {
-  const followed = (sku: Sku) =>
+function follow(record: Goods, sentRecord: Goods): Goods {
+  const followedPrices = (sku: Sku) =>
     prices
-      .filter((field) => Number(sku[field]) === Number(before[field]))
+      .filter((field) => Number(sku[field]) === Number(sentRecord[field]))
       .map((field) => [field, Number(record[field]) || 0])
   return {
     ...record,
-    sku_ChildTable: record.sku_ChildTable.map((sku) => ({ ...sku, ...Object.fromEntries(followed(sku)) })),
+    sku_ChildTable: record.sku_ChildTable.map((sku) => ({ ...sku, ...Object.fromEntries(followedPrices(sku)) })),
   }
 }
 
@@ -262,9 +264,9 @@ async function findRule() {
         SkipCount: 0,
       }),
     )
-    rule = rules.find(({ isSystem }) => isSystem) ?? rules[0]
+    defaultRule = rules.find(({ isSystem }) => isSystem) ?? rules[0]
   } catch (error) {
-    rule = undefined
+    defaultRule = undefined
     showError(error)
   }
 }
@@ -277,7 +279,7 @@ export const goodsRecord = (isNew: boolean): Omit<RecordKind<Goods>, 'rows'> => 
   follow,
   settle: settleSkus,
   resume: ({ productProperty_ChildTable: properties }) => spreadGoodsProperties(properties),
-  create: (record) => savingGoods.create(sent(record)),
-  update: (record) => savingGoods.update(sent(record)),
+  create: (record) => savingGoods.create(bodyOf(record)),
+  update: (record) => savingGoods.update(bodyOf(record)),
   remove: ({ id, ouId }) => call.post('basicPort', 'ProductManagement/BatchDelete', [{ id, ouId }]),
 })

@@ -11,17 +11,19 @@ import { skusOf, type Goods } from './record'
 import { priceNames, sharedBarcode, type Price } from './skus'
 import SkusRow from './SkusRow.vue'
 import SpecsRow from './SpecsRow.vue'
-import { conversionsOf, unitTable } from './units'
+import { conversionsOf, loadConversions } from './units'
 
 type Row = RecordRow<Goods>
 const always = () => true
 const isSaved = ({ id }: Goods) => !!id
 const hasCategory = ({ categoryId }: Goods) => !!categoryId
 
-const text = (label: Text, field: string, more: Partial<Row> = {}) => ({ kind: 'text', label, field, ...more }) as Row
-const price = (field: Price) => text(priceNames[field], field, { number: { min: 0, decimalLen: 2 } } as Partial<Row>)
+const textRow = (label: Text, field: string, more: Partial<Row> = {}) =>
+  ({ kind: 'text', label, field, ...more }) as Row
+const priceRow = (field: Price) =>
+  textRow(priceNames[field], field, { number: { min: 0, decimalLen: 2 } } as Partial<Row>)
 /** A row whose value follows from other fields. */
-const shown = (label: Text, field: string, name: (record: Goods) => string): Row => ({
+const derivedRow = (label: Text, field: string, name: (record: Goods) => string): Row => ({
   kind: 'pick',
   label,
   field,
@@ -31,7 +33,7 @@ const shown = (label: Text, field: string, name: (record: Goods) => string): Row
   request: () => undefined,
   take: () => ({}),
 })
-const yesOrNo = (label: Text, field: string): Row => ({ kind: 'switch', label, field })
+const switchRow = (label: Text, field: string): Row => ({ kind: 'switch', label, field })
 
 const categoryRow: Row = {
   ...treeRow<Goods>({
@@ -47,11 +49,11 @@ const categoryRow: Row = {
 } as Row
 
 /** A row that chooses from a dictionary, on a page that can be searched. */
-const picked = (
+const pickRow = (
   label: Text,
   field: string,
   name: string,
-  asked: (record: Goods) => object | undefined,
+  makeRequest: (record: Goods) => object | undefined,
   more: Partial<Row> = {},
 ): Row =>
   ({
@@ -61,14 +63,14 @@ const picked = (
     field,
     name,
     request(record, t) {
-      const request = asked(record)
+      const request = makeRequest(record)
       return request && { key: field, title: t(...label), type: 'get', page: selectPage, multiple: false, ...request }
     },
     take: (row) =>
       ({ [field]: Number(row.id), [name]: row[name === 'codingRuleName' ? 'ruleName' : name] }) as Partial<Goods>,
   }) as Row
 
-const brandRow = picked(['brand', '品牌'], 'brandId', 'brandName', ({ ouId }) =>
+const brandRow = pickRow(['brand', '品牌'], 'brandId', 'brandName', ({ ouId }) =>
   ouId
     ? {
         leftProp: 'brandName',
@@ -79,7 +81,7 @@ const brandRow = picked(['brand', '品牌'], 'brandId', 'brandName', ({ ouId }) 
     : void toast('请先选择业务组织'),
 )
 const unitRow = {
-  ...picked(
+  ...pickRow(
     ['unit', '单位'],
     'unitId',
     'unitName',
@@ -93,14 +95,14 @@ const unitRow = {
   take: async ({ id, unitName }: { id?: unknown; unitName?: unknown }) => ({
     unitId: Number(id),
     unitName: String(unitName),
-    productUnit_ChildTable: await unitTable(Number(id)),
+    productUnit_ChildTable: await loadConversions(Number(id)),
   }),
 } as Row
 
-const daily: Row[] = [
+const dailyRows: Row[] = [
   categoryRow,
-  text(['Name', '名称'], 'productName', { isRequired: always, missing: ['goodsApp002', '名称必填！'] }),
-  text(['Code', '编码'], 'productCode', {
+  textRow(['Name', '名称'], 'productName', { isRequired: always, missing: ['goodsApp002', '名称必填！'] }),
+  textRow(['Code', '编码'], 'productCode', {
     isRequired: ({ codingRuleId, id }) => !codingRuleId || !!id,
     drops: /[^A-Za-z0-9_-]/g,
     missing: ['goodsApp004', '编码必填！'],
@@ -108,14 +110,14 @@ const daily: Row[] = [
   } as Partial<Row>),
   brandRow,
   unitRow,
-  price('retailPrice'),
+  priceRow('retailPrice'),
   statusRow(),
   {
     kind: 'own',
     label: ['specification', '规格'],
     field: 'productSpec_ChildTable',
     view: SpecsRow,
-    says: ({ productSpec_ChildTable: specs }) =>
+    textOf: ({ productSpec_ChildTable: specs }) =>
       specs.flatMap((spec) => spec.productSpecValue_GrandTable.map(({ specValueName }) => specValueName)).join('、'),
     isShown: hasCategory,
     // Goods may come in colours only, so one specification with values is enough.
@@ -136,7 +138,7 @@ const daily: Row[] = [
     label: ['sku', 'SKU'],
     field: 'sku.typed',
     view: SkusRow,
-    says(record, t) {
+    textOf(record, t) {
       const skus = skusOf(record)
       return t(
         'skusWithBarcode',
@@ -153,44 +155,44 @@ const daily: Row[] = [
   },
 ]
 
-const rare: Row[] = [
-  shown(['unitConversion', '单位换算'], 'productUnit_ChildTable', conversionsOf),
+const rareRows: Row[] = [
+  derivedRow(['unitConversion', '单位换算'], 'productUnit_ChildTable', conversionsOf),
   ouRow('ouName'),
-  shown(['usedBy', '使用组织'], 'productOu_ChildTable', ({ productOu_ChildTable: ous }) =>
+  derivedRow(['usedBy', '使用组织'], 'productOu_ChildTable', ({ productOu_ChildTable: ous }) =>
     ous.map(({ ouId_OuName, statusTValue }) => [ouId_OuName, statusTValue].filter(Boolean).join(' ')).join('、'),
   ),
-  picked(['codingRule', '编码规则'], 'codingRuleId', 'codingRuleName', () => ({
+  pickRow(['codingRule', '编码规则'], 'codingRuleId', 'codingRuleName', () => ({
     leftProp: 'ruleName',
     url: serviceUrl('basicPort', 'ProductCodeRuleManagement/GetAllProductCodeRule'),
   })),
   headingRow(['otherPrices', '其他价格']),
-  price('purchasePrice'),
-  price('vipPrice'),
-  price('costPrice'),
-  price('wholePrice'),
-  price('discount'),
+  priceRow('purchasePrice'),
+  priceRow('vipPrice'),
+  priceRow('costPrice'),
+  priceRow('wholePrice'),
+  priceRow('discount'),
   headingRow(['otherData', '其他资料']),
-  text(['englishName', '英文名称'], 'englishName'),
-  text(['mnemonic', '助记码'], 'mnemonic'),
-  text(['factoryProductCode', '厂家货号'], 'factoryProductCode'),
-  yesOrNo(['serviceProduct', '服务商品'], 'serviceProductEnabled'),
-  yesOrNo(['uniqueMgt', '唯一码管理'], 'uniqueMgt'),
-  yesOrNo(['lotMgt', '批次管理'], 'lotMgt'),
-  yesOrNo(['validityMgt', '效期管理'], 'validityMgt'),
-  text(['validDays', '有效天数'], 'validDays', {
+  textRow(['englishName', '英文名称'], 'englishName'),
+  textRow(['mnemonic', '助记码'], 'mnemonic'),
+  textRow(['factoryProductCode', '厂家货号'], 'factoryProductCode'),
+  switchRow(['serviceProduct', '服务商品'], 'serviceProductEnabled'),
+  switchRow(['uniqueMgt', '唯一码管理'], 'uniqueMgt'),
+  switchRow(['lotMgt', '批次管理'], 'lotMgt'),
+  switchRow(['validityMgt', '效期管理'], 'validityMgt'),
+  textRow(['validDays', '有效天数'], 'validDays', {
     number: { min: 0, decimalLen: 0 },
     isShown: ({ validityMgt }) => !!validityMgt,
   } as Partial<Row>),
-  text(['remark', '备注'], 'remark', { long: true } as Partial<Row>),
+  textRow(['remark', '备注'], 'remark', { long: true } as Partial<Row>),
 ]
 
 /** The rows of the form: those that are needed each day stand first, the rest unfolds. */
 export function goodsRows(record: Goods, isOpen: boolean, toggle: () => void): Row[] {
-  const folded = [...goodsPropertyRows<Goods>(record.productProperty_ChildTable), ...rare]
+  const folded = [...goodsPropertyRows<Goods>(record.productProperty_ChildTable), ...rareRows]
   // All rows are open while the organisation is missing, since it is one of the folded ones.
   const isFolded = !isOpen && !!record.ouId
   return [
-    ...daily,
+    ...dailyRows,
     {
       kind: 'own',
       label: ['moreData', '更多资料'],

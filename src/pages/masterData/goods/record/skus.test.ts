@@ -43,13 +43,13 @@ test.each([
   ['a specification without values between two', [spec(1, red), spec(3), spec(2, small)], ['P1RS'], ['P1R']],
   ['the first that has values gives the SKC', [spec(3), spec(2, small, medium)], ['P1S', 'P1M'], ['P1S', 'P1M']],
   ['no value at all', [spec(1)], ['P1'], ['P1']],
-])('%s', (_what, specs, skuCodes, skcCodes) => {
+])('SKUs get the right codes: %s', (_what, specs, skuCodes, skcCodes) => {
   const skus = buildSKU(goods, specs)
   expect(codes(skus)).toEqual(skuCodes)
   expect(skus.map(({ skcCode }) => skcCode)).toEqual(skcCodes)
 })
 
-test('a saved SKU and what was typed stay with their values; what is new follows the goods, so that none costs nothing', () => {
+test('saved SKUs and typed input keep their colour and size, and new SKUs get the goods’ price', () => {
   const specs = [spec(1, red, blue), spec(2, small)]
   const saved = buildSKU(goods, [spec(1, red), spec(2, small, medium)]).map((sku, index) => ({
     ...sku,

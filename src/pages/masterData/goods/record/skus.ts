@@ -73,7 +73,7 @@ export const keyOf = (values: SpecValue[]) =>
     .join(',')
 
 /** The fields that a saved SKU keeps while its goods are edited. Its other fields are calculated from the goods. */
-const kept = [
+const keptFields = [
   'id',
   'productId',
   'barcode',
@@ -115,12 +115,12 @@ export const combinationsOf = (specs: Spec[]) =>
 export function buildSKU(
   goods: GoodsOfSkus,
   specs: Spec[],
-  saved: Sku[] = [],
-  typed: Record<string, Partial<Sku>> = {},
+  savedSkus: Sku[] = [],
+  typedByKey: Record<string, Partial<Sku>> = {},
 ): Sku[] {
-  const known = new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
+  const savedByKey = new Map(savedSkus.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
   const { productCode, productName, groupId, unitId } = goods
-  const own = pricesOf(goods)
+  const goodsPrices = pricesOf(goods)
   return combinationsOf(specs).map((values): Sku => {
     const key = keyOf(values)
     const sku = {
@@ -136,7 +136,7 @@ export function buildSKU(
       spec_Value_Id: values.map(({ specValueId }) => specValueId),
       barcode: '',
       barcode1: '',
-      ...own,
+      ...goodsPrices,
       status: 1,
       statusTValue: '启用',
       isUse: true,
@@ -145,23 +145,23 @@ export function buildSKU(
         ? { unitSize: '', unitWeight: '', boxGaugeSize: '', boxGaugeWeight: '' }
         : { skcCodeEidt: false, skcNameEidt: false }),
     }
-    return { ...sku, ...fieldsOf(known.get(key) ?? {}, kept), ...meant(typed[key] ?? {}) }
+    return { ...sku, ...fieldsOf(savedByKey.get(key) ?? {}, keptFields), ...meant(typedByKey[key] ?? {}) }
   })
 }
 
 /** Saved SKUs that are no longer among the present ones. */
 export function lostSkus(saved: Sku[], now: Sku[]) {
-  const left = new Set(now.map(({ id }) => id))
-  return saved.filter(({ id }) => !left.has(id))
+  const presentIds = new Set(now.map(({ id }) => id))
+  return saved.filter(({ id }) => !presentIds.has(id))
 }
 
 /** A barcode that two of the SKUs have. A scan couldn't tell which of them is meant. */
 export function sharedBarcode(skus: Sku[]) {
-  const seen = new Set<string>()
+  const seenCodes = new Set<string>()
   for (const code of skus.flatMap(({ barcode, barcode1 }) => [barcode, barcode1])) {
-    const known = code?.trim().toLowerCase()
-    if (known && seen.has(known)) return code
-    seen.add(known)
+    const normalizedCode = code?.trim().toLowerCase()
+    if (normalizedCode && seenCodes.has(normalizedCode)) return code
+    seenCodes.add(normalizedCode)
   }
   return undefined
 }

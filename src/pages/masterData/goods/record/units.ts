@@ -56,10 +56,10 @@ export const conversionsOf = ({
     .join('，')
 
 /** The conversions of a unit. Empty if it has none, or if the request is refused. */
-export async function unitTable(UnitId: number) {
-  const found = await orNothing(
+export async function loadConversions(UnitId: number) {
+  const conversions = await orNothing(
     call.get<Conversion[] | null>('basicPort', 'UnitConvertManagement/GetDetail', { UnitId }),
     showError,
   )
-  return unitRows(rowsFrom(found))
+  return unitRows(rowsFrom(conversions))
 }

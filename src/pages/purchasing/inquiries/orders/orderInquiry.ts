@@ -1,6 +1,6 @@
 import type { BillListKind, ListedBill } from '@/bills/list'
 import type { PageOfRows } from '@/components'
-import { isUnnamed, named, people, purchaseFilter, restrict, type Query } from '@/purchasing'
+import { withoutNameFields, named, people, purchaseFilter, restrict, type Query } from '@/purchasing'
 
 export interface AskedOrder extends ListedBill {
   purchaseOuId: number
@@ -57,7 +57,7 @@ export const orderInquiry = (isShop: boolean): BillListKind<Query, AskedOrder, O
     [named('purchaseOuId')]: ouName,
     [named('stockOuId')]: ouName,
   }),
-  sent: isUnnamed,
+  sentFields: withoutNameFields,
   presets: (asked, { scope }) => void restrict(asked, scope),
   rows: ({ pagedResultDtoList, totalDto }) => ({ ...pagedResultDtoList, totals: totalDto }),
   tabs: [],
@@ -81,7 +81,7 @@ export const orderInquiry = (isShop: boolean): BillListKind<Query, AskedOrder, O
     purchaseFilter('stockOu', key),
     {
       ...purchaseFilter('stock', key),
-      missing: ({ stockOuId }) => ((stockOuId as unknown[]).length ? undefined : ['stockOuName', '库存组织']),
+      needs: ({ stockOuId }) => ((stockOuId as unknown[]).length ? undefined : ['stockOuName', '库存组织']),
     },
     purchaseFilter('supplier', key),
     people.author,

@@ -2,7 +2,7 @@ import { showError, type Text } from '@/api'
 import { statusOptions } from '@/bills/list'
 import { GET_DAY, plainDay } from '@/common'
 import type { ListKind } from '@/lists'
-import { isUnnamed, named, purchaseFilter, restrict, type Query } from '@/purchasing'
+import { withoutNameFields, named, purchaseFilter, restrict, type Query } from '@/purchasing'
 import { rptBody, rptSum } from '@/reports/question'
 
 /** A row of sums or a single line. The service gives them no ids. */
@@ -44,10 +44,10 @@ export const sheets: { text: Text; columns: Column[] }[] = [
 ]
 
 /** `p_fh_type` is 1 for rows and 2 for totals. */
-const asked = (query: Query, p_fh_type: 1 | 2) => ({
+const buildRptQuery = (query: Query, p_fh_type: 1 | 2) => ({
   apiCode: key,
   queryCondition: Object.fromEntries(
-    Object.entries<unknown>({ ...isUnnamed(query), p_fh_type }).map(([field, value]) => [
+    Object.entries<unknown>({ ...withoutNameFields(query), p_fh_type }).map(([field, value]) => [
       field,
       value instanceof Date ? plainDay(value) : value,
     ]),
@@ -86,7 +86,7 @@ export const summarySheet = (): ListKind<Query, SummaryRow, SummarySums, { data:
     if (supplierId) Object.assign(query, { supplier_id: supplierId, [named('supplier_id')]: scope.supplier!.name })
     if (stockId) Object.assign(query, { stock_id: stockId, [named('stock_id')]: scope.shop!.stockName })
   },
-  sent: (query) => rptBody(asked(query, 1)),
+  sentFields: (query) => rptBody(buildRptQuery(query, 1)),
   async rows(answer, query) {
     const items = (answer.data ?? []).map((row) => ({
       ...row,
@@ -94,7 +94,7 @@ export const summarySheet = (): ListKind<Query, SummaryRow, SummarySums, { data:
     }))
     // The rows are shown even without their totals; then an empty page ends the list.
     const totals =
-      (await rptSum<SummarySums>({ ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)) ??
+      (await rptSum<SummarySums>({ ...buildRptQuery(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)) ??
       undefined
     return { items, totalCount: totals?.number ?? Infinity, totals }
   },
@@ -116,7 +116,7 @@ export const summarySheet = (): ListKind<Query, SummaryRow, SummarySums, { data:
     purchaseFilter('stockOu', key, 'stock_ou_id'),
     {
       ...purchaseFilter('stock', key, 'stock_id'),
-      missing: ({ stock_ou_id }) => ((stock_ou_id as unknown[]).length ? undefined : ['stockOuName', '库存组织']),
+      needs: ({ stock_ou_id }) => ((stock_ou_id as unknown[]).length ? undefined : ['stockOuName', '库存组织']),
     },
     { kind: 'choice', label: ['BillStauts', '单据状态'], field: 'status', options: statusOptions },
     {

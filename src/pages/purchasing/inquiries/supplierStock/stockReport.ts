@@ -60,7 +60,7 @@ function byDimension(value: number, ids: Map<string, number>) {
 export function stockReport(): ListKind<Query, StockRow, Figures, Figures & { saleLits: PageOfRows<StockRow> }> {
   let ids = new Map<string, number>()
   /** The groupings to choose from, with only those properties that the chain has. */
-  const offered = [...dimensions]
+  const offeredDimensions = [...dimensions]
   return {
     texts: 'supplierInventoryInquiryReport',
     service: 'invrePort',
@@ -82,12 +82,12 @@ export function stockReport(): ListKind<Query, StockRow, Figures, Figures & { sa
     },
     parameters: {},
     // The request needs the id of a property, which is loaded first.
-    async presets(asked) {
+    async presets(query) {
       ids = (await propertyIds().catch(showError)) ?? ids
-      offered.splice(0, offered.length, ...dimensions.filter(({ code }) => !code || ids.has(code)))
-      asked.dimension = offered[0].value
+      offeredDimensions.splice(0, offeredDimensions.length, ...dimensions.filter(({ code }) => !code || ids.has(code)))
+      query.dimension = offeredDimensions[0].value
     },
-    sent: ({ dimension = 2, ...query }) => ({ ...query, ...byDimension(dimension, ids) }),
+    sentFields: ({ dimension = 2, ...query }) => ({ ...query, ...byDimension(dimension, ids) }),
     rows: ({ saleLits, ...totals }) => ({ ...saleLits, totals }),
     period: {
       offers: [
@@ -106,7 +106,7 @@ export function stockReport(): ListKind<Query, StockRow, Figures, Figures & { sa
       fields: ([startTime, emdTime]) => ({ startTime, emdTime }),
     },
     filters: [
-      { kind: 'choice', label: ['dimension', '统计维度'], field: 'dimension', options: offered },
+      { kind: 'choice', label: ['dimension', '统计维度'], field: 'dimension', options: offeredDimensions },
       {
         kind: 'pick',
         key: 'ouids',

@@ -45,7 +45,7 @@ const today = {
   dateType: 1,
 }
 
-test('from a class of goods to the customers who bought of it; each level begins with today, and who has no shop opens nothing', async () => {
+test("wholesale leads from a class of goods to today's customers, and one without a shop won't open", async () => {
   await open('channelPages/channelPages?obj={"ouIds":[3],"ouName":"A"}')
   await page.tap('外套')
   expect(page.sent(plate('SearchWholesaleSalesDetails'))).toEqual([
@@ -67,7 +67,7 @@ test('from a class of goods to the customers who bought of it; each level begins
   expect(page.stack.top?.route).toBe('pages/BI/channelAmount/shopPage')
 })
 
-test('what was paid is split by classes of goods; amounts lose what is smaller than a cent', async () => {
+test('wholesale payments can be filtered by class of goods, and amounts are cut to whole cents', async () => {
   await open('wholesaleSalesReturn/opareaPage?obj={"ouIds":[3],"ouName":"A"}')
   await page.tap('外套')
   expect(page.sent(plate('WholesaleSalesoOpareaRank')).at(-1)).toMatchObject({ classId: 3, contentType: 2 })
@@ -77,7 +77,7 @@ test('what was paid is split by classes of goods; amounts lose what is smaller t
   expect(page.text()).toContain('华东战区 1,234.56 0 5.00')
 })
 
-test('opened from the home page it begins with the period that was shown there', async () => {
+test('the wholesale report that is opened from the home page begins with the period shown there', async () => {
   await open('seWholesaleSales/seWholesaleSales?topIndex=2')
   expect(page.sent(plate('SearchWholesaleSalesDetails'))).toMatchObject([
     { dateTimeStart: new Date(2027, 0, 1).toISOString() },

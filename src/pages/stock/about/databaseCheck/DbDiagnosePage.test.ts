@@ -16,7 +16,7 @@ afterEach(() => page.close())
 
 const logged = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
-test('a diagnosis is shown line by line and reported as it was', async () => {
+test('a database diagnosis is shown line by line, and reported unchanged', async () => {
   await page.tap('上报诊断结果')
   await logged('请先点"开始诊断"再上报')
   await page.type('盘点单号(可选, 填了会按单号计数)', ' PD1 ')
@@ -38,14 +38,14 @@ test('a diagnosis is shown line by line and reported as it was', async () => {
   })
 })
 
-test('a repair is asked about, and refused without a copy', async () => {
+test('a database repair asks for confirmation, and fails without a rescued copy', async () => {
   await page.tap('一键修复', '取消')
   expect(page.text()).toContain('点击"开始诊断"检查')
   await page.tap('一键修复', '确定')
   await logged('!! 修复失败: 抢救库校验失败, 请先执行"抢救导出": 没有抢救库')
 })
 
-test('a repair that would cost counts says which, and how old the copy is', async () => {
+test('a database repair that would lose counted lines says how many, and when the copy was made', async () => {
   const line = (skuId: number) => ({ billCode: 'PD3', locationCode: '', skuId, batchNo: '', firstQty: 1 })
   await insertSql('stocktakingDetail', [line(1), line(2)])
   await page.tap('抢救导出')

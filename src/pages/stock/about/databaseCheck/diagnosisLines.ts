@@ -18,7 +18,7 @@ function countLine({ table, count, countByBill, error }: TableCount, prefix = ''
 }
 
 /** The lines of a diagnosis, as support reads them. */
-export function diagnosisLines(found: Diagnosis): string[] {
+export function diagnosisLines(diagnosis: Diagnosis): string[] {
   const {
     device,
     appVersion,
@@ -30,7 +30,7 @@ export function diagnosisLines(found: Diagnosis): string[] {
     tablesError,
     integrity,
     integrityError,
-  } = found
+  } = diagnosis
   return [
     `设备: ${device || '未知'}`,
     `版本: ${appVersion} (${versionCode})`,
@@ -41,7 +41,7 @@ export function diagnosisLines(found: Diagnosis): string[] {
     integrityError
       ? `!! 完整性检查失败: ${integrityError}`
       : integrity && `完整性检查: ${isSound(integrity) ? 'ok(未损坏)' : `发现异常 -> ${integrity.join(' | ')}`}`,
-    ...(found.counts ?? []).map((item) => countLine(item)),
+    ...(diagnosis.counts ?? []).map((item) => countLine(item)),
     '诊断完成',
   ].filter((line) => line !== undefined && line !== '') as string[]
 }
@@ -58,7 +58,7 @@ export const uploadedName = ({ fileUrl, fileName }: UploadedSalvage) => fileUrl 
 
 const timeOf = (at: number) => (dayText(at) === dayText(deviceTime()) ? dateText(at, 'H:i') : momentText(at))
 /** "3 行（17:37 导出）" */
-const factsText = ({ lines, at }: CopyFacts) => `${lines} 行${at ? `（${timeOf(at)} 导出）` : ''}`
+const factsText = ({ lines, madeAt }: CopyFacts) => `${lines} 行${madeAt ? `（${timeOf(madeAt)} 导出）` : ''}`
 
 /** Says what a repair would lose, and what it would bring back. */
 export const lossText = ({ lines, copy, lost, gained, isDamaged }: Loss) =>

@@ -17,7 +17,7 @@ import { choiceText, diagnosisLines, lossText, salvageLines, uploadedName } from
 /** The page's actions. Only one runs at a time, and each writes its steps to the log. */
 export function useDbDiagnose() {
   const billCode = ref('')
-  const busy = ref(false)
+  const isBusy = ref(false)
   const lines = ref<string[]>([])
   const lastDiagnose = shallowRef<Diagnosis | null>(null)
   const lastSalvage = shallowRef<Salvage | null>(null)
@@ -29,13 +29,13 @@ export function useDbDiagnose() {
   }
 
   async function act(failure: string, work: () => Promise<void>, hint = '') {
-    busy.value = true
+    isBusy.value = true
     try {
       await work()
     } catch (error) {
       write(`!! ${failure}: ${errMsg(error)}${hint}`)
     } finally {
-      busy.value = false
+      isBusy.value = false
     }
   }
 
@@ -98,5 +98,5 @@ export function useDbDiagnose() {
     })
   }
 
-  return { billCode, busy, lines, diagnose, salvage, upload, report, copy, repair }
+  return { billCode, isBusy, lines, diagnose, salvage, upload, report, copy, repair }
 }

@@ -22,13 +22,14 @@ export interface BatchEntry extends CountedBatch {
 }
 
 /** The changes that follow from a choice: a batch whose quantity has changed is deleted and added again. */
-export function batchChanges(line: OmniLine, known: BatchEntry[], chosen: BatchQuantity[]) {
-  const now = new Map(chosen.map((batch) => [batch.batchNo, batch]))
-  const isSame = (entry: BatchEntry) => Number(now.get(entry.batchNo)?.nowQty ?? 0) === Number(entry.checkQty)
-  const kept = known.filter(isSame).map(({ batchNo }) => batchNo)
+export function batchChanges(line: OmniLine, currentEntries: BatchEntry[], chosenBatches: BatchQuantity[]) {
+  const chosenByBatchNo = new Map(chosenBatches.map((batch) => [batch.batchNo, batch]))
+  const isSame = (entry: BatchEntry) =>
+    Number(chosenByBatchNo.get(entry.batchNo)?.nowQty ?? 0) === Number(entry.checkQty)
+  const unchangedBatchNos = currentEntries.filter(isSame).map(({ batchNo }) => batchNo)
   const { skuId, skuCode, barcode, productName, productSpec: spec, validityMgt, validDays } = line
-  const add = chosen
-    .filter((batch) => !kept.includes(batch.batchNo))
+  const add = chosenBatches
+    .filter((batch) => !unchangedBatchNos.includes(batch.batchNo))
     .map(({ batchNo, productionDate, expirationDate, nowQty }): BatchEntry => ({
       skuId,
       skuCode,
@@ -44,7 +45,7 @@ export function batchChanges(line: OmniLine, known: BatchEntry[], chosen: BatchQ
       validityMgt,
       validDays,
     }))
-  return { add, del: known.filter((entry) => !isSame(entry)).flatMap(({ id }) => id ?? []) }
+  return { add, del: currentEntries.filter((entry) => !isSame(entry)).flatMap(({ id }) => id ?? []) }
 }
 
 /** The pieces of a line that have been counted, by their batches. */
@@ -68,21 +69,29 @@ export const spreadOf = (entries: Pick<BatchEntry, 'batchNo' | 'checkQty'>[]): S
  * Merges a choice with what the line has by now. If the user has changed nothing, a colleague's correction stays. If both
  * have changed the batches, the user chooses; returns nothing if the user goes back instead.
  */
-export async function chosenOver(shown: Spread, now: BatchEntry[], chosen: BatchQuantity[], t: Translate) {
-  const there = spreadOf(now)
-  const typed = Object.fromEntries(chosen.map(({ batchNo, nowQty }) => [batchNo, nowQty]))
-  const batches = [...new Set([shown, there, typed].flatMap(Object.keys))]
-  const whole = (spread: Spread) => Object.fromEntries(batches.map((batchNo) => [batchNo, spread[batchNo] ?? 0]))
-  const spread = await resolve({
-    shown: whole(shown),
-    typed: whole(typed),
-    now: whole(there),
+export async function mergeBatches(
+  shownSpread: Spread,
+  currentEntries: BatchEntry[],
+  chosenBatches: BatchQuantity[],
+  t: Translate,
+) {
+  const currentSpread = spreadOf(currentEntries)
+  const chosenSpread = Object.fromEntries(chosenBatches.map(({ batchNo, nowQty }) => [batchNo, nowQty]))
+  const batchNos = [...new Set([shownSpread, currentSpread, chosenSpread].flatMap(Object.keys))]
+  const withAllBatches = (spread: Spread) =>
+    Object.fromEntries(batchNos.map((batchNo) => [batchNo, spread[batchNo] ?? 0]))
+  const merged = await resolve({
+    shown: withAllBatches(shownSpread),
+    typed: withAllBatches(chosenSpread),
+    now: withAllBatches(currentSpread),
     // One of the two versions is taken whole: a mix of both would have too many pieces or too few.
-    together: [batches],
+    together: [batchNos],
     factsOf: (record) => Object.entries(record).map(([key, qty]) => ({ key, label: key, text: String(qty) })),
     t,
   })
-  if (!spread) return undefined
-  const same = (batchNo: string) => spread[batchNo] === (typed[batchNo] ?? 0)
-  return batches.every(same) ? chosen : now.map((entry) => ({ ...entry, billId: 0, nowQty: Number(entry.checkQty) }))
+  if (!merged) return undefined
+  const isAsChosen = (batchNo: string) => merged[batchNo] === (chosenSpread[batchNo] ?? 0)
+  return batchNos.every(isAsChosen)
+    ? chosenBatches
+    : currentEntries.map((entry) => ({ ...entry, billId: 0, nowQty: Number(entry.checkQty) }))
 }

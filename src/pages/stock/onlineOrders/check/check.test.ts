@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { BatchQuantity } from '@/bills/questions'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
-import { batchChanges, chosenOver, type BatchEntry, type Spread } from './batches'
+import { batchChanges, mergeBatches, type BatchEntry, type Spread } from './batches'
 import { countPiece, withCodes } from './counts'
 
 const line = (seq: number, skuId: number, qty: number, checkQty = 0) => ({
@@ -17,7 +17,7 @@ const line = (seq: number, skuId: number, qty: number, checkQty = 0) => ({
   lotMgt: false,
 })
 
-test('of two lines with the same goods the first is filled first, and the last emptied first; a code leaves the line that holds it', () => {
+test('lines with the same goods fill from the first and empty from the last, or where the code is', () => {
   const lines = withCodes(
     [line(1, 11, 1, 1), line(2, 11, 2, 1)],
     [
@@ -41,7 +41,7 @@ test('of two lines with the same goods the first is filled first, and the last e
 test.each([
   ['whichever it is', {}],
   ['though it has the code of another one', { code: 'B' }],
-])('a piece that the buyer has cancelled leaves its own line, %s', (_case, piece) => {
+])('a piece that is taken out comes off the line that the buyer has cancelled, %s', (_case, piece) => {
   const codes = ['A', 'B'].map((productUniqueCode) => ({ skuId: 11, productUniqueCode }))
   const lines = withCodes([line(1, 11, 0, 1), line(2, 11, 1, 1)], 'code' in piece ? codes : [])
   countPiece(lines, { skuId: 11, qty: -1, ...piece })
@@ -51,14 +51,14 @@ test.each([
   ])
 })
 
-test('a piece of a batch leaves a line that has it', () => {
+test('a piece of a batch that is taken out comes off a line with this batch', () => {
   const lines = withCodes([line(1, 11, 0, 1), line(2, 11, 1, 1)], [])
   for (const [at, batchNo] of ['X', 'Y'].entries()) lines[at].batches = { [batchNo]: 1 }
   countPiece(lines, { skuId: 11, qty: -1, batchNo: 'Y' })
   expect(lines.map(({ batches }) => batches)).toEqual([{ X: 1 }, { Y: 0 }])
 })
 
-test('nor does a code take it off another line, to which it was only guessed to belong', () => {
+test('the batch of a piece decides which line it comes off, even if another line had its code', () => {
   const codes = ['B', 'A'].map((productUniqueCode) => ({ skuId: 11, productUniqueCode }))
   const lines = withCodes([line(1, 11, 1, 1), line(2, 11, 1, 1)], codes)
   for (const [at, batchNo] of ['X', 'Y'].entries()) lines[at].batches = { [batchNo]: 1 }
@@ -69,7 +69,7 @@ test('nor does a code take it off another line, to which it was only guessed to 
   ])
 })
 
-test('a batch with another number of pieces goes and comes anew', () => {
+test('a batch whose number of pieces has changed is deleted and added again', () => {
   const known = [
     { id: 1, batchNo: 'A', checkQty: 1 },
     { id: 2, batchNo: 'B', checkQty: 2 },
@@ -98,10 +98,10 @@ test.each<[string, typed: Spread, now: Spread, change: string]>([
   ['a choice that changed nothing leaves a correction as it is', { A: 1, B: 1 }, { A: 2 }, ''],
   ['a choice goes over what nobody else has changed', { A: 2 }, { A: 1, B: 1 }, 'A2 -0,1'],
   ['both have chosen the same', { A: 2 }, { A: 2 }, ''],
-])('%s', async (_case, typed, there, change) => {
+])('a choice of batches is merged with what the order has by then: %s', async (_case, typed, there, change) => {
   const entries = Object.entries(there).map(([batchNo, checkQty], id) => ({ id, batchNo, checkQty }) as BatchEntry)
   const data = Object.entries(typed).map(([batchNo, nowQty]) => ({ batchNo, nowQty }) as BatchQuantity)
-  const chosen = await chosenOver({ A: 1, B: 1 }, entries, data, (_key, text) => text)
+  const chosen = await mergeBatches({ A: 1, B: 1 }, entries, data, (_key, text) => text)
   const { add, del } = batchChanges(line(1, 11, 2), entries, chosen!)
   const made = add.map(({ batchNo, checkQty }) => `${batchNo}${checkQty}`).join()
   expect([made, del.length ? `-${del.join()}` : ''].filter(Boolean).join(' ')).toBe(change)
@@ -170,7 +170,7 @@ const counts = () =>
 beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
 afterEach(() => page?.close())
 
-test('goods with codes of their own count by these, a batch must be known, and a reversed scan takes a piece out', async () => {
+test('goods with unique codes count only by these, batches must exist, and 反扫 takes a piece out', async () => {
   await open()
   // Said before the parcel is packed, not after.
   expect(page.text()).toContain('还没有运单号')
@@ -187,15 +187,12 @@ test('goods with codes of their own count by these, a batch must be known, and a
 test.each([
   ['has no codes of single pieces', '0', '12/1//'],
   ['doesn’t insist on them', '1', '12/1/12-A/'],
-])(
-  'in a chain that %s, goods that are marked for them also count by their barcode',
-  async (_case, paraValue, piece) => {
-    await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue }] })
-    await scan('12', '上衣12')
-    await scan('12-A')
-    await vi.waitFor(() => expect(counts()).toEqual(['12/1//', piece]))
-  },
-)
+])('in a chain that %s, goods marked for unique codes also count by their barcode', async (_case, paraValue, piece) => {
+  await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue }] })
+  await scan('12', '上衣12')
+  await scan('12-A')
+  await vi.waitFor(() => expect(counts()).toEqual(['12/1//', piece]))
+})
 
 test('goods without a barcode are named and counted by the code of their SKU', async () => {
   await open({ 'SkuManagement/ScanCode': { skuId: 11, skuCode: 'S11', barcode: '' } })
@@ -206,7 +203,7 @@ test('goods without a barcode are named and counted by the code of their SKU', a
   expect(counts()).toEqual(['S11/1//'])
 })
 
-test('the number that answers a scan is that of all lines with these goods', async () => {
+test('the count shown after a scan includes all lines with the same goods', async () => {
   await open()
   lines = [{ ...lines[0], checkQty: 1 }, lines[1], { ...line(3, 11, 2), lotMgt: false }]
   document.dispatchEvent(new Event('visibilitychange'))
@@ -214,7 +211,7 @@ test('the number that answers a scan is that of all lines with these goods', asy
   await scan('11', '上衣11112')
 })
 
-test.each(['1', '0'])('batches are there to choose and to read where the chain has them (%s)', async (paraValue) => {
+test.each(['1', '0'])('batches can be seen and chosen only if the chain uses them (%s)', async (paraValue) => {
   const parameters = [{ paraCode: 'Sys_batchmanagement', paraValue }]
   const chosen = { items: [{ batchNo: 'B7', checkQty: 1 }] }
   await open({ 'BasParaConfig/GetParasByCodes': parameters, [check('QueryDnSimpBatch')]: chosen }, true)
@@ -234,7 +231,7 @@ test.each([
   ['was counted, as the clerk says', 1, '已经计入', '上衣11'],
   ['was a colleague’s', 1, '没有计入', '请再扫一次'],
   ['was not counted, as the order says', 0, '', '请再扫一次'],
-])('a piece without an answer %s, and it is not sent again', async (_case, checkQty, tapped, answer) => {
+])('a scanned piece that got no answer %s, and it is not sent again', async (_case, checkQty, tapped, answer) => {
   await open({ [check('UpdateReviewSingleCount')]: noConnection() })
   lines = [{ ...lines[0], checkQty }, lines[1]]
   await scan('11')
@@ -247,7 +244,7 @@ test.each([
   ])
 })
 
-test('pieces that a buyer cancels while they are packed are named', async () => {
+test('pieces that the buyer cancels while an order is packed are named as too many', async () => {
   await open({ 'OmsDnOmniManagement/Deliver': refused('复核数量与订单数量不一致') })
   lines = lines.map((own) => ({ ...own, checkQty: 1 }))
   // A colleague has counted both.
@@ -259,7 +256,7 @@ test('pieces that a buyer cancels while they are packed are named', async () => 
   expect(page.sent('OmsDnOmniManagement/Deliver')).toMatchObject([{ isHandSend: true }])
 })
 
-test('an order stays open while it waits, whatever its dispatch state, and leaves once a colleague has completed it', async () => {
+test('an order stays open until a colleague completes it, whatever its dispatch state', async () => {
   await open()
   const show = () => document.dispatchEvent(new Event('visibilitychange'))
   const order = { id: 7, soId: 7, billCode: 'FH7', dispatchStatus: 3, transStatus: 2, dnOmniDtlBasicDto: lines }
@@ -276,7 +273,7 @@ test('an order stays open while it waits, whatever its dispatch state, and leave
 test.each([
   ['its courier', 1, '复核完成，还没有发货'],
   ['its customer', 3, '复核完成'],
-])('an order that is packed and waits for %s leaves the list of those to be packed', async (_case, mode, said) => {
+])('a packed order that waits for %s leaves the list of orders to be packed', async (_case, mode, said) => {
   await open({ 'OmsDnOmniManagement/Deliver': { isShipped: false } }, false, mode)
   lines = lines.map((own) => ({ ...own, checkQty: 1 }))
   await page.tap('复核完成')
@@ -289,7 +286,7 @@ test.each([
 test.each([
   ['asked for where the end of the check hands the goods over', '1'],
   ['left to the order itself elsewhere, but for one that came along and is wrong', '0'],
-])('the customer’s code is %s', async (_case, paraValue) => {
+])("the customer's pick-up code is %s", async (_case, paraValue) => {
   const answers = {
     'BasParaConfig/GetParasByCodes': [{ paraCode: 'DS0001', paraValue }],
     'OmsDnOmniManagement/Deliver': refused('提货码不正确，请与顾客核对'),
@@ -314,7 +311,7 @@ test.each([
   )
 })
 
-test('the last question closes when a buyer cancels meanwhile, and says so', async () => {
+test('the last question closes if the buyer cancels the order, and the clerk is told why', async () => {
   await open()
   lines = lines.map((own) => ({ ...own, checkQty: 1 }))
   await page.tap('复核完成')

@@ -15,13 +15,13 @@ const last = <T>(rows: T[]) => rows[rows.length - 1] as T | undefined
 
 /** Assigns the codes that the back end has counted, each to a line with a piece that has no code yet. */
 export function withCodes(lines: OmniLine[], codes: { skuId: number; productUniqueCode: string }[]): CheckedLine[] {
-  const checked = lines.map((line) => ({ ...line, uniqueList: [], batches: {} }) as CheckedLine)
+  const checkedLines = lines.map((line) => ({ ...line, uniqueList: [], batches: {} }) as CheckedLine)
   for (const { skuId, productUniqueCode } of codes) {
-    const own = checked.filter((line) => line.skuId === skuId)
-    const line = own.find(({ uniqueList, checkQty }) => uniqueList.length < Number(checkQty)) ?? last(own)
+    const skuLines = checkedLines.filter((line) => line.skuId === skuId)
+    const line = skuLines.find(({ uniqueList, checkQty }) => uniqueList.length < Number(checkQty)) ?? last(skuLines)
     line?.uniqueList.push(productUniqueCode)
   }
-  return checked
+  return checkedLines
 }
 
 /**
@@ -33,14 +33,14 @@ export function countPiece(
   lines: CheckedLine[],
   { skuId, qty, code, batchNo = '' }: { skuId: number; qty: 1 | -1; code?: string; batchNo?: string },
 ) {
-  const own = lines.filter((line) => line.skuId === skuId)
-  const holder = own.find(({ uniqueList }) => !!code && uniqueList.includes(code))
-  const inBatch = own.filter(({ batches }) => batches[batchNo] > 0)
-  const counted = (inBatch.length ? inBatch : own).filter(({ checkQty }) => Number(checkQty) > 0)
+  const skuLines = lines.filter((line) => line.skuId === skuId)
+  const holder = skuLines.find(({ uniqueList }) => !!code && uniqueList.includes(code))
+  const linesInBatch = skuLines.filter(({ batches }) => batches[batchNo] > 0)
+  const linesWithPieces = (linesInBatch.length ? linesInBatch : skuLines).filter(({ checkQty }) => Number(checkQty) > 0)
   const line =
     qty > 0
-      ? (own.find(lacks) ?? last(own))
-      : (counted.find(hasTooMany) ?? counted.find((other) => other === holder) ?? last(counted))
+      ? (skuLines.find(lacks) ?? last(skuLines))
+      : (linesWithPieces.find(hasTooMany) ?? linesWithPieces.find((other) => other === holder) ?? last(linesWithPieces))
   if (!line) return undefined
   line.checkQty = FLOAT_CALC.add(Number(line.checkQty), qty)
   if (batchNo) line.batches = { ...line.batches, [batchNo]: FLOAT_CALC.add(line.batches[batchNo] ?? 0, qty) }

@@ -2,18 +2,18 @@ import { call, showError } from '@/api'
 import { selectBatchResult, selectBatch, type BatchAnswer } from '@/bills/questions'
 import { withLoading } from '@/platform'
 import { ownStockId } from '../omniNote'
-import { batchChanges, batchesOf, chosenOver, spreadOf, type BatchEntry, type Spread } from './batches'
+import { batchChanges, batchesOf, mergeBatches, spreadOf, type BatchEntry, type Spread } from './batches'
 import type { CheckedLine } from './counts'
 import type { Check } from './useCheck'
 
 /** The batches of a line, chosen on the page that all bills share. `changed` clears the answer to the last scan: it is out of date. */
 export function useBatches({ t, page, state, begin }: Check, changed: () => void) {
-  async function take({ data, modifyItem }: BatchAnswer) {
+  async function saveChoice({ data, modifyItem }: BatchAnswer) {
     const { shown, ...line } = modifyItem as unknown as CheckedLine & { shown: Spread }
     try {
-      const now = await withLoading(t('loading', '加载中'), () => batchesOf(state.note!.soId, line))
-      const chosen = await chosenOver(shown, now, data, t)
-      const { add, del } = batchChanges(line, now, chosen ?? [])
+      const currentEntries = await withLoading(t('loading', '加载中'), () => batchesOf(state.note!.soId, line))
+      const chosenBatches = await mergeBatches(shown, currentEntries, data, t)
+      const { add, del } = batchChanges(line, currentEntries, chosenBatches ?? [])
       const save = () =>
         call.put('omsPort', 'OmsDnOmniCheckManagement/UpdateOmsDnSimpleBatchListDto', {
           soId: state.note!.soId,
@@ -23,25 +23,25 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
           delIds: del,
           stockId: ownStockId(),
         })
-      if (chosen && add.length + del.length) await withLoading(t('isSaving', '保存中'), save)
+      if (chosenBatches && add.length + del.length) await withLoading(t('isSaving', '保存中'), save)
     } catch (error) {
       showError(error)
     }
     changed()
     await begin()
   }
-  page.onShow(() => selectBatchResult.take(take))
+  page.onShow(() => selectBatchResult.take(saveChoice))
 
   return async function chooseBatch(line: CheckedLine) {
     const { soId, deliveryOuId, deliveryOuName, deliveryStockId, deliveryStockName } = state.note!
-    let known: BatchEntry[]
+    let batchEntries: BatchEntry[]
     try {
-      known = await withLoading(t('loading', '加载中'), () => batchesOf(soId, line))
+      batchEntries = await withLoading(t('loading', '加载中'), () => batchesOf(soId, line))
     } catch (error) {
       return showError(error)
     }
     const { skuId, skuCode, productName, validityMgt, validDays } = line
-    const { batchNo = '', productionDate = '', expirationTime = '' } = known[0] ?? {}
+    const { batchNo = '', productionDate = '', expirationTime = '' } = batchEntries[0] ?? {}
     const request = {
       cachedDataKey: `onlineOrder-${soId}`,
       ouId: deliveryOuId,
@@ -63,8 +63,8 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
       canQtyZero: false,
       lineQty: Number(line.checkQty),
       checkCurrentOnly: true,
-      batchNoMap: spreadOf(known),
-      modifyItem: { ...line, specValueName: line.productSpec, shown: spreadOf(known) } as never,
+      batchNoMap: spreadOf(batchEntries),
+      modifyItem: { ...line, specValueName: line.productSpec, shown: spreadOf(batchEntries) } as never,
     }
     await page.openWith(selectBatch, request, '/pages/inv/selectBatch/selectBatch')
   }

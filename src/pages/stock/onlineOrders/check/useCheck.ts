@@ -5,7 +5,7 @@ import { useBillTexts } from '@/bills/texts'
 import { mayBeDone, refreshSet } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
-import { deliver, everything, fetchNote, isFetched, isShipped, stageOf, type OmniNote } from '../omniNote'
+import { deliver, everything, fetchNote, isSelfPickUp, isShipped, stageOf, type OmniNote } from '../omniNote'
 import { batchesOf, spreadOf } from './batches'
 import { checkedOf, differences, orderedOf, withCodes, type CheckedLine } from './counts'
 
@@ -36,9 +36,9 @@ export function useCheck() {
 
   async function read(options?: { quiet: boolean }) {
     const { note, isReviewed } = await fetchNote(id, options)
-    const ask = { soid: note.soId, ...everything }
+    const query = { soid: note.soId, ...everything }
     const codes = rowsFrom<{ skuId: number; productUniqueCode: string }>(
-      await call.post('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpUnique', ask, options),
+      await call.post('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpUnique', query, options),
     )
     const lines = withCodes(note.dnOmniDtlBasicDto, codes)
     const parameters = await GET_SYSTEM_PARAM({ ouId: note.deliveryOuId }).catch(() => undefined)
@@ -56,11 +56,11 @@ export function useCheck() {
   type Found = Awaited<ReturnType<typeof read>>
 
   async function loadData() {
-    const found = await read()
-    if (!state.note) state.wasReviewed = found.isReviewed
-    const { note, lines, isInBatches, asksForCode } = found
+    const noteData = await read()
+    if (!state.note) state.wasReviewed = noteData.isReviewed
+    const { note, lines, isInBatches, asksForCode } = noteData
     Object.assign(state, { note, lines, hasBatches: isInBatches, asksForCode, failed: undefined })
-    return found
+    return noteData
   }
   async function begin() {
     try {
@@ -75,21 +75,23 @@ export function useCheck() {
   /** Names what is missing or too much. */
   function tellDifferences() {
     state.isConfirming = false
-    const named = differences(state.lines).map(({ line, missing }) =>
+    const differenceTexts = differences(state.lines).map(({ line, missing }) =>
       missing > 0
         ? t('linePiecesMissing', '{0} 少 {1} 件', nameOf(line), missing)
         : t('linePiecesTooMany', '{0} 多 {1} 件', nameOf(line), -missing),
     )
     return dialogs.alert({
       title: t('Tips', '提示'),
-      content: [t('checkTips1', '复核数量少于订单数量，不能复核完成!'), ...named].join('\n'),
+      content: [t('checkTips1', '复核数量少于订单数量，不能复核完成!'), ...differenceTexts].join('\n'),
     })
   }
 
   async function finish(hasGone: boolean) {
     state.isConfirming = false
     toast(
-      hasGone || isFetched(state.note!) ? t('checkCompleted', '复核完成') : t('checkedNotSent', '复核完成，还没有发货'),
+      hasGone || isSelfPickUp(state.note!)
+        ? t('checkCompleted', '复核完成')
+        : t('checkedNotSent', '复核完成，还没有发货'),
       { icon: 'success' },
     )
     // Parcels that wait for their customers have left the list of those to be packed, too.
@@ -108,7 +110,7 @@ export function useCheck() {
       hasGone
         ? t('shippedMeanwhile', '这张发货单已由同事发货。')
         : stage === 'open'
-          ? isFetched(note)
+          ? isSelfPickUp(note)
             ? t('checkedMeanwhile', '这张发货单已由同事复核完成。')
             : t('checkedMeanwhileNotSent', '这张发货单已由同事复核完成，还没有发货。')
           : t('closedMeanwhile', '这张发货单现在是“{0}”，请把商品放回货架。', note.transStatusName ?? ''),
@@ -128,9 +130,9 @@ export function useCheck() {
     read,
 
     /** Shows the pieces that colleagues have counted, and the buyer's changes. */
-    async showShared(found: Found) {
-      if (await leaveClosed(found)) return
-      Object.assign(state, { note: found.note, lines: found.lines })
+    async showShared(noteData: Found) {
+      if (await leaveClosed(noteData)) return
+      Object.assign(state, { note: noteData.note, lines: noteData.lines })
       if (state.isConfirming && differences(state.lines).length) await tellDifferences()
     },
 
@@ -151,7 +153,7 @@ export function useCheck() {
 
     async checkOperation() {
       const note = state.note!
-      const selfCode = isFetched(note) ? state.goodsCode.trim() : ''
+      const selfCode = isSelfPickUp(note) ? state.goodsCode.trim() : ''
       try {
         const answer = await withLoading(t('CompletingReview', '正在完成复核'), async () => {
           const { DS0001 } = await GET_SYSTEM_PARAM({ ouId: note.deliveryOuId })
@@ -161,10 +163,11 @@ export function useCheck() {
       } catch (error) {
         showError(error)
         // The buyer may have cancelled a piece meanwhile; and without an answer the review may be complete.
-        const now = await withLoading(t('loading', '加载中'), loadData).catch(() => undefined)
-        if (now && mayBeDone(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
-        if (now && (await leaveClosed(now))) return
-        if (now && differences(state.lines).length) return tellDifferences()
+        const latestData = await withLoading(t('loading', '加载中'), loadData).catch(() => undefined)
+        if (latestData && mayBeDone(error) && (latestData.isReviewed || isShipped(latestData.note)))
+          return finish(isShipped(latestData.note))
+        if (latestData && (await leaveClosed(latestData))) return
+        if (latestData && differences(state.lines).length) return tellDifferences()
         // The pickup code may be the reason for the refusal.
         if (selfCode) state.asksForCode = true
       }

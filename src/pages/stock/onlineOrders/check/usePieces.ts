@@ -14,14 +14,14 @@ export function usePieces({ t, state, loadData, begin }: Check) {
   const scanCode = useScanCode()
   /** A piece was sent without an answer, and it couldn't be checked whether it counts. */
   let isUnsure = false
-  let begun = begin()
+  let noteLoad = begin()
 
   function faultText(fault: Fault) {
     if (fault === 'unique') return t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')
     return t('checkTips3', '批次 {0} 不存在，请到批次管理中维护', fault.batchNo)
   }
 
-  function counted(line: CheckedLine | undefined, code: string): CodeAnswer {
+  function countedAnswer(line: CheckedLine | undefined, code: string): CodeAnswer {
     if (!line) return { sound: 'success', title: t('checkQuantitySuccessfully', '复核数量成功'), note: code }
     // The same goods may stand in an order twice.
     return { sound: 'success', title: nameOf(line), note: code, count: checkedOf(state.lines, line.skuId) }
@@ -34,21 +34,21 @@ export function usePieces({ t, state, loadData, begin }: Check) {
   }
 
   /** Finds out whether a piece was counted though no answer came: if it were sent again, it could count twice. */
-  async function lookForPiece({ sku, productUniqueCode }: Piece, code: string, qty: 1 | -1, before: number) {
-    const unknown = refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
+  async function lookForPiece({ sku, productUniqueCode }: Piece, code: string, qty: 1 | -1, qtyBefore: number) {
+    const unknownAnswer = refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)
     try {
       await readAgain()
     } catch {
-      return unknown
+      return unknownAnswer
     }
     const holder = state.lines.find(({ uniqueList }) => uniqueList.includes(productUniqueCode))
     const line = holder ?? state.lines.find(({ skuId }) => skuId === sku.skuId)
-    const now = checkedOf(state.lines, sku.skuId)
+    const qtyNow = checkedOf(state.lines, sku.skuId)
     const isCounted = productUniqueCode
       ? !!holder === qty > 0
-      : (now - before) * qty > 0 && (await askWhetherCounted(t, line ? nameOf(line) : code, before, now))
-    if (isCounted === undefined) return unknown
-    return isCounted ? counted(line, code) : refusal(t('scanItAgain', '这一件没有计入，请再扫一次'), code)
+      : (qtyNow - qtyBefore) * qty > 0 && (await askWhetherCounted(t, line ? nameOf(line) : code, qtyBefore, qtyNow))
+    if (isCounted === undefined) return unknownAnswer
+    return isCounted ? countedAnswer(line, code) : refusal(t('scanItAgain', '这一件没有计入，请再扫一次'), code)
   }
 
   const codes = useCodes<Piece | { fault: Fault } | undefined, { qty: 1 | -1 }>({
@@ -57,7 +57,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
     sendsEach: true,
     context: () => ({ qty: isAntiScan.value ? -1 : 1 }),
     async lookUp(code) {
-      await begun
+      await noteLoad
       if (!state.note) throw new ServerError(t('noteNotLoaded', '单据还没有载入，请再扫一次'))
       return findPiece(code, state.note, scanCode)
     },
@@ -67,7 +67,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
       if (isUnsure) await readAgain()
       const { sku, productUniqueCode, batchNo } = piece
       const { billCode, soId, deliverer, delivererId, delivererCode } = state.note!
-      const before = checkedOf(state.lines, sku.skuId)
+      const qtyBefore = checkedOf(state.lines, sku.skuId)
       try {
         await call.put(
           'omsPort',
@@ -87,12 +87,12 @@ export function usePieces({ t, state, loadData, begin }: Check) {
           { timeout: scanPatience },
         )
       } catch (error) {
-        if (mayBeDone(error)) return lookForPiece(piece, code, qty, before)
+        if (mayBeDone(error)) return lookForPiece(piece, code, qty, qtyBefore)
         throw error
       }
-      return counted(countPiece(state.lines, { skuId: sku.skuId, qty, code: productUniqueCode, batchNo }), code)
+      return countedAnswer(countPiece(state.lines, { skuId: sku.skuId, qty, code: productUniqueCode, batchNo }), code)
     },
   })
 
-  return { codes, isAntiScan, retry: () => (begun = begin()) }
+  return { codes, isAntiScan, retry: () => (noteLoad = begin()) }
 }

@@ -17,33 +17,33 @@ export function useDetails() {
   const page = usePage()
   const t = useBillTexts()
   // The order names its consignee, so it is removed from the storage at once.
-  const given = setAllChannelsInvoiceReviewStorage.take()
+  const pageInput = setAllChannelsInvoiceReviewStorage.take()
   // After a reload the stored order is gone, so the page returns to the order's page with what was typed here.
-  if (!given) {
+  if (!pageInput) {
     page.onShow(() => {
-      setallChannelsInvoiceMainDataBack.set(typed.own())
+      setallChannelsInvoiceMainDataBack.set(typed.takeOwn())
       return page.stack.back()
     })
   }
-  const parameter = given && maskConsignee([given.data], noteMasks)[0]
-  const isLocked = !!given?.defaParams.checkSuccessState
-  const isCarrierLocked = isLocked || !!given?.defaParams.isLocked
+  const parameter = pageInput && maskConsignee([pageInput.data], noteMasks)[0]
+  const isLocked = !!pageInput?.defaParams.checkSuccessState
+  const isCarrierLocked = isLocked || !!pageInput?.defaParams.isLocked
   const hasCertificates = !!parameter && needsCertificate(parameter)
 
-  const certificateList = ref<Certificate[]>(given?.data.certificateList ?? [])
-  const deltedIds = given?.data.deltedIds ?? []
+  const certificateList = ref<Certificate[]>(pageInput?.data.certificateList ?? [])
+  const deltedIds = pageInput?.data.deltedIds ?? []
   const isChanged = ref(false)
   /** The certificate that is being written, and the place of the row that it will replace. */
   const form = reactive({ isOpen: false, index: -1, row: newCertificate() })
 
   /** Until the stored ones are known, an empty list would say that there are none. */
-  let isKnown = !!given?.data.certificateList
+  let isListKnown = !!pageInput?.data.certificateList
   async function queryCertificate() {
     try {
       const ask = () =>
         call.post<Certificate[] | null>('omsPort', `OmsSoManagement/QueryCertificate?soId=${parameter!.id}`)
       certificateList.value = (await withLongLoading(t('loading', '加载中'), ask())) ?? []
-      isKnown = true
+      isListKnown = true
     } catch (error) {
       // Carrier and deliverer can be chosen without the certificates.
       if (error instanceof StoppedWaiting) return
@@ -52,7 +52,7 @@ export function useDetails() {
       await dialogs.alert({ content: [error.message, refusal?.details].filter(Boolean).join('\n') })
     }
   }
-  if (hasCertificates && !given.data.certificateList) void queryCertificate()
+  if (hasCertificates && !pageInput.data.certificateList) void queryCertificate()
 
   function edit(fields: object) {
     Object.assign(parameter!, fields)
@@ -66,7 +66,7 @@ export function useDetails() {
   function changes() {
     const { deliverer, logisticsId, logisticsName } = parameter!
     const certificates =
-      hasCertificates && (isKnown || certificateList.value.length)
+      hasCertificates && (isListKnown || certificateList.value.length)
         ? { certificateList: certificateList.value, deltedIds }
         : {}
     return { deliverer, logisticsId, logisticsName, ...certificates }

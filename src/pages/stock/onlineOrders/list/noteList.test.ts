@@ -7,7 +7,7 @@ afterEach(() => page.close())
 
 const asked = () => page.sent('OmsDnOmniManagement/DnOmniResult').at(-1)
 
-test('a shop sees what it has to send, by the state of the review; an order found by its pick-up code knows the code', async () => {
+test('orders are listed by review state, and one found by its pick-up code is opened with that code', async () => {
   page = await openPage('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewList', {
     user: storeUser,
     storage: {
@@ -73,7 +73,7 @@ test('a shop sees what it has to send, by the state of the review; an order foun
   expect(storage.get('allChannelsInvoiceSearchType')).toBe(2)
 })
 
-test('a warehouse sees what it has to send, and asks for no shop that has its number', async () => {
+test("a warehouse sees the orders that it has to send, and isn't taken for a shop with the same id", async () => {
   page = await openPage('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewList', {
     user: storeUser,
     storage: { CurrentShop: { id: 11, name: '中心仓', stockId: 11, stockName: '中心仓', type: 1 } },

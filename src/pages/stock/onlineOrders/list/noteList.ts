@@ -70,11 +70,11 @@ const shopFilter = (key: 'shopId' | 'deliveryShopId', label: Text, ou: Ou): Pick
     label,
     ids: key,
     names,
-    request: (asked) => ({
+    request: (listQuery) => ({
       key,
       control: 'shop',
       titleLangKey: 'Shop',
-      params: { routeName: RouteName, ouId: asked[ou][0] ?? '', ShopTypeid: '' },
+      params: { routeName: RouteName, ouId: listQuery[ou][0] ?? '', ShopTypeid: '' },
     }),
     isLocked: key === 'shopId' ? undefined : isOwn,
     take: ([row]: SelectRow[]) => ({ [key]: [row.id], [names]: row.shopName }),

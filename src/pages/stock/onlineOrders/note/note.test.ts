@@ -58,7 +58,7 @@ test('a delivery without an answer is looked up in the order, and not sent again
   expect(sent('Deliver')).toEqual([{ billCode: 'FH/7', soId: 7, isHandSend: true, selfCode: '', stockId: 21 }])
 })
 
-test('an answer that nothing was shipped leaves the order as it is; one that was tells the lists', async () => {
+test('an order is marked as shipped, and the lists are told, only if the answer says that it was', async () => {
   await open({ distributionModeid: 3 }, { 'OmsDnOmniManagement/Deliver': { isShipped: false } })
   // Orders from a till have no pickup code.
   await page.tap('提货')
@@ -80,7 +80,7 @@ test.each([
   // A part of the order may have been sent.
   [2, true, '发货*', 6],
   [3, false, '复核', 2],
-])('dispatch state %i (reviewed: %s) chooses the next step, and hides no other', async (...given) => {
+])('dispatch state %i (reviewed: %s) decides the next step, and 更多 still offers all others', async (...given) => {
   const [dispatchStatus, isReviewed, next, transStatus] = given
   await open({ dispatchStatus, transStatus }, { 'OmsDnOmniCheckManagement/GetReviewResult': isReviewed })
   const foot = [...document.querySelectorAll('.page-foot .btn')]
@@ -111,7 +111,7 @@ test('goods without a barcode show the code of their SKU, to be copied', async (
   expect(page.text()).toContain('SKU编码')
 })
 
-test('a rejection names its reason, and a list hears of it without a shipment', async () => {
+test("a rejected order is sent with its reason, and isn't reported to the lists as shipped", async () => {
   await open(
     { dispatchStatus: 1 },
     {
@@ -140,7 +140,7 @@ test('a rejection names its reason, and a list hears of it without a shipment', 
   expect(storage.get('refreshStatus')).toBeUndefined()
 })
 
-test('who fetches goods of platform 14 shows a paper, which is kept until it is saved', async () => {
+test('a certificate for fetching an order of platform 14 is kept until it is saved', async () => {
   const row = {
     id: 5,
     soId: 7,
@@ -187,7 +187,7 @@ test('who fetches goods of platform 14 shows a paper, which is kept until it is 
   expect([...document.querySelectorAll('.page-foot .btn')].map((button) => button.textContent)).toEqual(['复核'])
 })
 
-test('certificates that hang keep nobody from the rest of the details, and are not saved as none', async () => {
+test("certificates that don't load don't block the other details, and aren't saved as none", async () => {
   await open(
     { platformId: 14, distributionModeid: 3 },
     {
@@ -205,7 +205,7 @@ test('certificates that hang keep nobody from the rest of the details, and are n
   expect(page.text()).not.toContain('加载中')
 })
 
-test('a new sender outlives a reload, and leaves the waybill that a colleague has fetched meanwhile', async () => {
+test('a new sender survives a reload, and is saved with the waybill that a colleague has fetched', async () => {
   const before = { ...note, waybillCode: '', deliverer: '王强' }
   await open(before)
   await page.stack.open(`${folder}/allChannelsInvoiceReviewMore`)
@@ -222,7 +222,7 @@ test('a new sender outlives a reload, and leaves the waybill that a colleague ha
   expect(sent('ChangeOrder')).toMatchObject([{ waybillCode: 'XD9', deliverer: '李敏' }])
 })
 
-test('a waybill that a colleague has fetched meanwhile is not paid for once more', async () => {
+test("a waybill that a colleague has already fetched isn't bought again", async () => {
   const replies = { 'OmsDnOmniManagement/GetCourierNumber': 'XD2', 'OmsDnOmniCheckManagement/GetReviewResult': false }
   await open({ waybillCode: '' }, replies)
   page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = note
@@ -237,7 +237,7 @@ test('a reload of the details leads back to the order', async () => {
   await vi.waitFor(() => expect(page.stack.top?.route).toBe(`${folder}/allChannelsInvoiceReviewModify`))
 })
 
-test('an order that nobody has accepted is printed without being taken on', async () => {
+test("printing an order that nobody has accepted doesn't accept it", async () => {
   const printers = { 'SdPosConfig/getInfo': { items: [{ id: 1, printerType: 2 }] } }
   await open({ dispatchStatus: 1, deliveryShopName: '人民路店' }, printers, { ...storeUser, employeeName: '李敏' })
   await page.tap('更多', '打印')
@@ -245,7 +245,7 @@ test('an order that nobody has accepted is printed without being taken on', asyn
   expect(sent('ChangeOrder')).toEqual([])
 })
 
-test('the paper of a parcel has the waybill that was just typed, by a carrier that was asked for again', async () => {
+test('printing first saves the waybill that was just typed, with a carrier from the reloaded list', async () => {
   const companies = { items: [{ id: 801, contactName: '顺丰' }], totalCount: 1 }
   await open(
     { waybillCode: '', logisticsId: undefined, distributionModeid: 2 },

@@ -57,9 +57,9 @@ export function useNote() {
   /** `isBehind`: the order is loaded after a step that failed, so the user hasn't read yet what has changed. */
   async function load(isBehind: boolean) {
     try {
-      const found = await withLoading(t('loading', '加载中'), () => fetchNote(id))
-      show(found)
-      if (!isBehind) seen.show(found.note)
+      const noteData = await withLoading(t('loading', '加载中'), () => fetchNote(id))
+      show(noteData)
+      if (!isBehind) seen.show(noteData.note)
     } catch (error) {
       // An order on the screen stays there.
       if (state.parameter) return showError(error)
@@ -92,11 +92,11 @@ export function useNote() {
 
   /** Whether a step may be done to the order as it is now: what the user hasn't read is shown first. */
   async function accepts(step: string) {
-    let found: Awaited<ReturnType<typeof fetchNote>> | undefined
-    await look(t('loading', '加载中'), async () => (found = await fetchNote(id)))
-    if (!found) return false
-    const isMeant = await seen.accepts(found.note, step, t)
-    if (!isSame(found.note, state.original)) show(found)
+    let noteData: Awaited<ReturnType<typeof fetchNote>> | undefined
+    await look(t('loading', '加载中'), async () => (noteData = await fetchNote(id)))
+    if (!noteData) return false
+    const isMeant = await seen.accepts(noteData.note, step, t)
+    if (!isSame(noteData.note, state.original)) show(noteData)
     return isMeant
   }
 

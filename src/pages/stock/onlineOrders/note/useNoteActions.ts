@@ -6,7 +6,7 @@ import { dialogs, events, toast } from '@/platform'
 import { deliveryPrint, printBill, type PrintRecord } from '@/print'
 import { kept } from '@/store'
 import { getTaoBaoDecryptLogDto } from '../desensitization'
-import { deliver, fetchNote, isFetched, needsCertificate, ownStockId } from '../omniNote'
+import { deliver, fetchNote, isSelfPickUp, needsCertificate, ownStockId } from '../omniNote'
 import type { Note } from './useNote'
 import type { NoteSave } from './useNoteSave'
 
@@ -64,26 +64,26 @@ export function useNoteActions(
 
     async askReason() {
       const load = async () => {
-        const found = await call.get<Reason[] | null>('basicPort', 'DataDictionary/GetDictItem', {
+        const reasons = await call.get<Reason[] | null>('basicPort', 'DataDictionary/GetDictItem', {
           dictName: 'OMS_RejectReason',
         })
         // Reason 1 is for orders that nobody accepts.
-        singleReason.value = (found ?? []).filter(({ itemValue }) => Number(itemValue) !== 1)
+        singleReason.value = (reasons ?? []).filter(({ itemValue }) => Number(itemValue) !== 1)
       }
       if (singleReason.value.length || (await look(t('loading', '加载中'), load))) isRejecting.value = true
     },
 
     async obtainElectronicBill() {
       if (!(await saveFirst())) return
-      let there: string | null | undefined
-      const made = await courier.run(
+      let existingWaybillCode: string | null | undefined
+      const outcome = await courier.run(
         async () => {
-          there = (await fetchNote(id)).fields.waybillCode
+          existingWaybillCode = (await fetchNote(id)).fields.waybillCode
           return true
         },
         async () => {
           // A colleague has already requested the waybill, and stuck it on the box.
-          if (there) return there
+          if (existingWaybillCode) return existingWaybillCode
           const waybillCode = await call.post<string>('omsPort', 'OmsDnOmniManagement/GetCourierNumber', {
             soId: id,
             taoBaoDecryptLogDto: getTaoBaoDecryptLogDto(),
@@ -93,7 +93,7 @@ export function useNoteActions(
           return waybillCode
         },
       )
-      if (made) toast(t('getSuccess', '获取成功！'))
+      if (outcome) toast(t('getSuccess', '获取成功！'))
       await loadData()
     },
 
@@ -126,8 +126,8 @@ export function useNoteActions(
     async check() {
       const { parameter, goodsCode } = state
       if (!(await saveFirst())) return
-      const isThere = () => call.post('omsPort', `OmsDnOmniManagement/QueryProductStorage?soId=${parameter!.id}`)
-      if (needsCertificate(parameter!) && !(await look(t('loading', '加载中'), isThere))) return
+      const queryStorage = () => call.post('omsPort', `OmsDnOmniManagement/QueryProductStorage?soId=${parameter!.id}`)
+      if (needsCertificate(parameter!) && !(await look(t('loading', '加载中'), queryStorage))) return
       const shownCode = goodsCode ? `&pickupCode=${encodeURIComponent(goodsCode)}` : ''
       await page.stack.open(`/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewCheck?id=${id}${shownCode}`)
     },
@@ -149,7 +149,7 @@ export function useNoteActions(
 
     /** Sends the goods, or hands them to the customer who fetches them. */
     async checkOperation() {
-      const isPickUp = isFetched(state.parameter!)
+      const isPickUp = isSelfPickUp(state.parameter!)
       const selfCode = isPickUp ? state.goodsCode.trim() : ''
       // Orders from a till have no pickup code. A service that needs one says so itself.
       if (isPickUp && !selfCode) {

@@ -21,7 +21,7 @@ interface Company {
 }
 
 async function loadCompanies(ouId: number | undefined): Promise<Company[]> {
-  const ask = {
+  const query = {
     OuId: [ouId ?? ''],
     ContactWorkPropertyId: 1,
     Url: 'allChannelsInvoice',
@@ -31,7 +31,7 @@ async function loadCompanies(ouId: number | undefined): Promise<Company[]> {
     MaxResultCount: 999,
   }
   const companies = rowsFrom<{ id: number; contactName: string }>(
-    await call.post('basicPort', 'ContactSupplierManagement/GetSupplierPage', ask, { quiet: true }),
+    await call.post('basicPort', 'ContactSupplierManagement/GetSupplierPage', query, { quiet: true }),
   )
   return companies.map((company) => ({ value: company.id, text: company.contactName }))
 }
@@ -87,8 +87,10 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
     const merged = await resolve({ shown, typed, now, together, factsOf: (fields) => factsOfFields(fields, t), t })
     if (!merged) return false
     // Fields that the user has neither typed nor chosen must still be shown to the user.
-    const left = Object.entries(typed).filter(([field, value]) => isSame(value, shown[field as keyof NoteFields]))
-    seen.show({ ...state.original!, ...merged, ...Object.fromEntries(left) })
+    const untouchedEntries = Object.entries(typed).filter(([field, value]) =>
+      isSame(value, shown[field as keyof NoteFields]),
+    )
+    seen.show({ ...state.original!, ...merged, ...Object.fromEntries(untouchedEntries) })
     Object.assign(state, { shown: now, originWaybillCode: now.waybillCode ?? '' })
     Object.assign(state.parameter!, merged)
     return true
@@ -111,13 +113,13 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
       stockId: ownStockId(),
       ouId,
     }
-    const [isSaved, hasCertificates] = await withLoading(t('isSaving', '保存中'), () =>
+    const [isSaved, areCertificatesSaved] = await withLoading(t('isSaving', '保存中'), () =>
       Promise.all([
         look(t('isSaving', '保存中'), () => call.post('omsPort', 'OmsDnOmniManagement/ChangeOrder', order)),
         saveCertificate(),
       ]),
     )
-    const isComplete = isSaved && hasCertificates
+    const isComplete = isSaved && areCertificatesSaved
     if (isSaved) {
       const shown = fieldsOf(state.parameter!)
       Object.assign(state, {
@@ -141,10 +143,10 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
 
   async function begin() {
     await loadData()
-    const left = state.parameter && (await unsaved.resume())
-    if (!left) return
-    edit(left.fields)
-    Object.assign(state, { shown: left.shown, certificates: left.certificates })
+    const unsavedChanges = state.parameter && (await unsaved.resume())
+    if (!unsavedChanges) return
+    edit(unsavedChanges.fields)
+    Object.assign(state, { shown: unsavedChanges.shown, certificates: unsavedChanges.certificates })
   }
 
   page.onShow(async () => {

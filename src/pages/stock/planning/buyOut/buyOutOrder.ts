@@ -105,7 +105,7 @@ export function newLine(row: GoodsRow, orderId: number, price: number): BillLine
   return withQty(line, Number(row.qty))
 }
 
-async function recent({ ouId, shopId }: BuyOutHeader, since: Date): Promise<RecentBill[]> {
+async function fetchRecent({ ouId, shopId }: BuyOutHeader, since: Date): Promise<RecentBill[]> {
   interface Row extends Omit<RecentBill, 'text'> {
     shopName: string
     qty: number
@@ -126,12 +126,12 @@ async function recent({ ouId, shopId }: BuyOutHeader, since: Date): Promise<Rece
 /** An order for goods that a shop buys out under a scheme. It is saved whole. */
 export function buyOutKind(scope: Scope): BillKind<BuyOutHeader> {
   /** Header and lines are one answer. */
-  let asked: Promise<BuyOutHeader> | undefined
+  let orderRequest: Promise<BuyOutHeader> | undefined
   const get = (id: number) =>
-    (asked ??= call
+    (orderRequest ??= call
       .get<BuyOutHeader>('mPlan', 'BuyOutOrder/Get', { id })
       .then((order) => withLists(order, 'detail'))
-      .finally(() => (asked = undefined)))
+      .finally(() => (orderRequest = undefined)))
 
   return {
     pageKey: 'buyOutBill',
@@ -145,8 +145,8 @@ export function buyOutKind(scope: Scope): BillKind<BuyOutHeader> {
     creatorOf: (header) => header.createrId,
     fetchHeader: get,
     fetchLines: async (id, skip) => linePage((await get(id)).detail, skip, 'specification'),
-    recent,
-    whole: {
+    recent: fetchRecent,
+    savedWhole: {
       merge: (line, row) => ({ ...withQty(line, FLOAT_CALC.add(Number(line.qty), Number(row.qty))), isChange: true }),
     },
 

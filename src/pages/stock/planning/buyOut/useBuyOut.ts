@@ -15,7 +15,7 @@ export function useBuyOut() {
   const bill = useBill(buyOutKind(useScope()))
   const { t } = bill
   const scheme = useScheme(bill)
-  const outside = () => t('notInBuyOut', '商品不在买断方案内!')
+  const outsideText = () => t('notInBuyOut', '商品不在买断方案内!')
 
   const open = () => (bill.id ? bill.loadData() : bill.getSystemParams())
   void open()
@@ -25,9 +25,9 @@ export function useBuyOut() {
     if (!rows.length) return false
     try {
       const prices = await scheme.getProductsByBuyout()
-      const known = rows.filter((row) => prices.has(row.productId))
-      if (known.length < rows.length) toast(outside())
-      const lines = known.map((row) => newLine(row, bill.id, prices.get(row.productId)!))
+      const schemeRows = rows.filter((row) => prices.has(row.productId))
+      if (schemeRows.length < rows.length) toast(outsideText())
+      const lines = schemeRows.map((row) => newLine(row, bill.id, prices.get(row.productId)!))
       return () => addUnsaved(bill, lines)
     } catch (error) {
       showError(error)
@@ -105,7 +105,7 @@ export function useBuyOut() {
           outOuId: bill.header.ouId,
           inOuId: '',
           ids,
-          notInIdsMessage: outside(),
+          notInIdsMessage: outsideText(),
           inventoryStatus: [1, 2, 3, 4],
         })
     },

@@ -3,14 +3,14 @@ import type { Bill } from '@/bills/bill'
 import { useChoices } from '@/bills/header'
 import { serverTime } from '@/common'
 import { withLoading } from '@/platform'
-import { addFilterTypes, ouRequest, type SelectRow } from '@/select'
+import { addRecordTypes, ouRequest, type SelectRow } from '@/select'
 import { noScheme, noStock, type BuyOutHeader } from './buyOutOrder'
 
-addFilterTypes({
+addRecordTypes({
   buyOut: {
     title: '选买断方案',
     titleLangKey: 'BuyoutPlan',
-    ask: 'post',
+    httpMethod: 'post',
     service: 'basicPort',
     method: 'BuyOutManagementAppServer/GetBuyOut',
     name: 'buyOutName',

@@ -14,8 +14,8 @@ export function useTransfer(bill: Bill<BuyOutHeader>) {
 
   async function transferData(stockId: unknown) {
     const { id: orderId, shopId, createdTime: preOutDate } = bill.header
-    const asked = { orderId, shopIds: [shopId], preOutDate, isOut: false, stockId, debounce: true }
-    const made = await make(() => call.post<number>('mPlan', assumedCalls.buyOutCirculation, asked))
+    const body = { orderId, shopIds: [shopId], preOutDate, isOut: false, stockId, debounce: true }
+    const made = await make(() => call.post<number>('mPlan', assumedCalls.buyOutCirculation, body))
     if (!made) return
     const url = `/pages/inv/applicationForAllocation/applicationForAllocationDetail?id=${made.result}`
     navigateForPad('to', { url, control: 'right' })

@@ -121,7 +121,7 @@ function headFault({ ouId, shopId }: NewProductHeader, t: Translate) {
   if (!shopId) return { field: 'ShopId', text: t('PleaseSelectShopName', '请选择店铺名称!') }
 }
 
-async function recent({ ouId, shopId }: NewProductHeader, since: Date): Promise<RecentBill[]> {
+async function fetchRecent({ ouId, shopId }: NewProductHeader, since: Date): Promise<RecentBill[]> {
   interface Row extends Omit<RecentBill, 'text'> {
     shopName: string
     qty: number
@@ -153,19 +153,20 @@ export const newProductKind = (scope: Scope, from: string): BillKind<NewProductH
   fetchHeader: (id) => call.get('mPlan', 'NewProductOrder/Get', { id }),
   fetchLines: async (id, skip) =>
     linePage(rowsFrom(await call.get('mPlan', 'NewProductOrder/GetHorizontalDtl', { id })), skip, 'specgroupName'),
-  recent,
+  recent: fetchRecent,
   // The audit of an order can't be taken back here.
   buttonsFor: (status) => SET_BUTTONS(status).map((button) => ({ ...button, isLocked: button.event === 'antiAudit' })),
   // If the same goods are entered again, the new quantity replaces the old one instead of being added.
-  whole: { merge: (line, row) => ({ ...withQty(line, Number(row.qty)), isChange: true }) },
+  savedWhole: { merge: (line, row) => ({ ...withQty(line, Number(row.qty)), isChange: true }) },
 
   check(header, lines, t) {
-    const left = lines.filter((line) => line.rowStatus !== 'del')
+    const linesLeft = lines.filter((line) => line.rowStatus !== 'del')
     const fault = headFault(header, t)
     if (fault) return fault
-    if (!left.length) return t('OrdelDetailRequired', '订单明细必填')
-    if (left.some((line) => line.qty === '')) return t('Detail_quantity_cant_be_empty_or_not_is_', '明细数量不能为空!')
-    if (!isReplenishment(header) && left.some((line: NewProductLine) => !launchDay(line.launchDate)))
+    if (!linesLeft.length) return t('OrdelDetailRequired', '订单明细必填')
+    if (linesLeft.some((line) => line.qty === ''))
+      return t('Detail_quantity_cant_be_empty_or_not_is_', '明细数量不能为空!')
+    if (!isReplenishment(header) && linesLeft.some((line: NewProductLine) => !launchDay(line.launchDate)))
       return t('DetailLaunchDateCantBeEmpty', '明细上市日期不能为空!')
   },
   async save(header, _changes, lines) {

@@ -77,14 +77,14 @@ export function useNewProduct() {
 
   function take(rows: GoodsRow[]) {
     if (!rows.length) return
-    const before = new Map(linesLeft().map((line) => [line, Number(line.qty)]))
+    const oldQtyByLine = new Map(linesLeft().map((line) => [line, Number(line.qty)]))
     addUnsaved(bill, rows.map(newLine))
     // The user may have meant "three more", and turned ten into three.
-    const changed = [...before].filter(([line, qty]) => Number(line.qty) !== qty)
-    if (changed.length) {
-      const [[{ productName, specValueName, qty }, old]] = changed
-      const first = `${[productName, specValueName].filter(Boolean).join(' ')} ${old} → ${qty}`
-      toast(t('newQtyHolds', '已有的 {0} 种改为这次的数量：{1}', changed.length, first))
+    const changedEntries = [...oldQtyByLine].filter(([line, qty]) => Number(line.qty) !== qty)
+    if (changedEntries.length) {
+      const [[{ productName, specValueName, qty }, oldQty]] = changedEntries
+      const firstChange = `${[productName, specValueName].filter(Boolean).join(' ')} ${oldQty} → ${qty}`
+      toast(t('newQtyHolds', '已有的 {0} 种改为这次的数量：{1}', changedEntries.length, firstChange))
     }
     prices.handleGetWholePrice()
   }
@@ -144,8 +144,8 @@ export function useNewProduct() {
   })
 
   /** The lines whose launch date is asked for. */
-  const dated = shallowRef<BillLine[]>([])
-  const asksDate = ref(false)
+  const linesToDate = shallowRef<BillLine[]>([])
+  const isAskingDate = ref(false)
 
   return {
     bill,
@@ -154,8 +154,8 @@ export function useNewProduct() {
     open,
     handleSave,
     withQty,
-    dated,
-    asksDate,
+    linesToDate,
+    isAskingDate,
     deletion: useDeletion(bill, () =>
       call.post('mPlan', path('BatchDelete'), [{ id: bill.id, ouId: bill.header.ouId }]),
     ),
@@ -189,12 +189,12 @@ export function useNewProduct() {
     hasDates: () => !isReplenishment(bill.header),
     /** Without a line, asks for all lines that have no day yet; if there are none, for all lines. */
     askDate(line?: BillLine) {
-      const without = linesLeft().filter(({ launchDate }: NewProductLine) => !launchDay(launchDate))
-      dated.value = line ? [line] : without.length ? without : linesLeft()
-      asksDate.value = true
+      const undatedLines = linesLeft().filter(({ launchDate }: NewProductLine) => !launchDay(launchDate))
+      linesToDate.value = line ? [line] : undatedLines.length ? undatedLines : linesLeft()
+      isAskingDate.value = true
     },
     setDate(launchDate: string) {
-      for (const line of dated.value)
+      for (const line of linesToDate.value)
         Object.assign(line, { launchDate, isChange: true, rowStatus: line.rowStatus ?? 'upd' })
       bill.isDtlModify = true
     },

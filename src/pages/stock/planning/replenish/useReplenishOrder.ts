@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { call, showError, useTexts } from '@/api'
 import type { BillHeader } from '@/bills/bill'
-import { acceptChanges, differences, mayBeDone, refreshSet, resolve, useTyped } from '@/changes'
+import { confirmDespiteChanges, differences, mayBeDone, refreshSet, resolve, useTyped } from '@/changes'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
 import { requireRecord, tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
@@ -54,13 +54,13 @@ export function useReplenishOrder() {
   })
 
   /** The quantities as the user was shown them. */
-  let shown: Quantities = {}
+  let shownQuantities: Quantities = {}
   const names = new Map<string, string>()
   const factsOf = (quantities: Quantities) =>
     Object.entries(quantities).map(([key, qty]) => ({ key, label: names.get(key) ?? '', text: String(qty) }))
   const typed = useTyped({
     about: 'address',
-    held: () => (order.isDtlModify ? { shown, quantities: quantitiesOf(order.lines) } : undefined),
+    held: () => (order.isDtlModify ? { shown: shownQuantities, quantities: quantitiesOf(order.lines) } : undefined),
     t,
   })
 
@@ -74,7 +74,7 @@ export function useReplenishOrder() {
     (await call.post<ReplenishLine[] | null>('mPlan', 'ReplenishOrder/GetByApp', { id, shopId })) ?? []
 
   /** Shows the lines. `quantities` replace those that were loaded. */
-  function show(lines: ReplenishLine[], quantities: Quantities = {}, before = quantitiesOf(lines)) {
+  function show(lines: ReplenishLine[], quantities: Quantities = {}, originalQuantities = quantitiesOf(lines)) {
     // The system's proposal is the highest quantity that the + button reaches. If there is none, it is the loaded quantity.
     const proposed = lines.map((line) => ({
       ...line,
@@ -84,8 +84,8 @@ export function useReplenishOrder() {
     const { items, ...totals } = linePage(proposed, 0, replenishSpec)
     for (const line of items)
       names.set(String(line.id), [line.productName, line.specValueName].filter(Boolean).join(' '))
-    shown = before
-    const isDtlModify = items.some((line) => Number(line.qty) !== before[String(line.id)])
+    shownQuantities = originalQuantities
+    const isDtlModify = items.some((line) => Number(line.qty) !== originalQuantities[String(line.id)])
     Object.assign(order, { lines: items, ...totals, isDtlModify, version: order.version + 1 })
   }
 
@@ -95,8 +95,8 @@ export function useReplenishOrder() {
         Promise.all([call.get<BillHeader | null>('mPlan', 'ReplenishOrder/Get', { id }), fetchLines()]),
       )
       requireRecord(header)
-      const left = await typed.resume()
-      show(lines, left?.quantities, left && { ...quantitiesOf(lines), ...left.shown })
+      const unsavedChanges = await typed.resume()
+      show(lines, unsavedChanges?.quantities, unsavedChanges && { ...quantitiesOf(lines), ...unsavedChanges.shown })
       Object.assign(order, { header, failed: undefined })
       return true
     } catch (error) {
@@ -109,16 +109,18 @@ export function useReplenishOrder() {
 
   /** Applies the user's quantities to the present lines. Returns whether to submit them now: the user may want to look first. */
   async function isReady() {
-    const own = quantitiesOf(order.lines)
-    const before = shown
+    const userQuantities = quantitiesOf(order.lines)
+    const shownBefore = shownQuantities
     const lines = await withLoading(t('loading', '加载中'), fetchLines)
     const now = quantitiesOf(lines)
-    const merged = await resolve({ shown: before, typed: own, now, together: [], factsOf, t })
+    const merged = await resolve({ shown: shownBefore, typed: userQuantities, now, together: [], factsOf, t })
     if (!merged) return false
     show(lines, merged)
     // Quantities that the user has typed or just chosen needn't be shown again.
-    const unread = differences(factsOf(own), factsOf(merged)).filter(({ key }) => own[key] === before[key])
-    return !unread.length || (await acceptChanges(unread, t('Submit', '提交'), t))
+    const unread = differences(factsOf(userQuantities), factsOf(merged)).filter(
+      ({ key }) => userQuantities[key] === shownBefore[key],
+    )
+    return !unread.length || (await confirmDespiteChanges(unread, t('Submit', '提交'), t))
   }
 
   return {
@@ -133,7 +135,7 @@ export function useReplenishOrder() {
           billCode: line.billCode,
           id: line.id,
           qty: Number(line.qty),
-          isChange: Number(line.qty) !== shown[String(line.id)],
+          isChange: Number(line.qty) !== shownQuantities[String(line.id)],
         }))
         await withLoading(t('isSaving', '保存中'), () => call.put('mPlan', 'ReplenishOrder/UpdateByApp', rows))
         order.isDtlModify = false

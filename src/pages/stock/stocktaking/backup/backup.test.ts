@@ -8,7 +8,7 @@ let page: Awaited<ReturnType<typeof openOrder>>
 beforeEach(forgetOrders)
 afterEach(() => page.close())
 
-test('all that was counted is uploaded as a table, and registered only when it has arrived', async () => {
+test('a backup uploads all counted lines as a table, and is registered only if that succeeds', async () => {
   page = await openOrder({
     'FileTransfer/Upload': [{ isSuccess: false }],
     'InvStockcountManagement/CreateFileBackup': null,

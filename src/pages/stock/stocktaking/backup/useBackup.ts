@@ -1,6 +1,6 @@
 import { call, showError, upload } from '@/api'
 import { tableSchemas } from '@/localdb'
-import { keepFile, toast, withLoading } from '@/platform'
+import { writeAppFile, toast, withLoading } from '@/platform'
 import { pagesOfLines, zoneTotals, type Order } from '@/stocktaking'
 import { convertToCSV } from './csv'
 
@@ -34,14 +34,14 @@ export function useBackup(order: Order) {
     if (!file) return toast(t('NoStocktakingData', '没有盘点数据'))
     const name = `export_${Date.now()}.csv`
     // A second copy on the device, if it has a place for it, in case the database can't be read one day.
-    keepFile('csv', name, file).catch(() => {})
+    writeAppFile('csv', name, file).catch(() => {})
     // With a progress callback, the upload may take any time as long as it moves on.
     const options = { name, progress: () => {} }
-    const stored = (await upload<StoredFile[]>('image', 'FileTransfer/Upload', file, options))
+    const uploadedFile = (await upload<StoredFile[]>('image', 'FileTransfer/Upload', file, options))
       .filter((entry) => entry.isSuccess)
       .pop()
-    if (!stored) return toast(t('uploadFailed', '上传失败，请重试'))
-    const body = { stockcountOrderId: order.id, fileName: stored.sourceFileName, fileUrl: stored.fileKey }
+    if (!uploadedFile) return toast(t('uploadFailed', '上传失败，请重试'))
+    const body = { stockcountOrderId: order.id, fileName: uploadedFile.sourceFileName, fileUrl: uploadedFile.fileKey }
     await call.post('inventoryPort', 'InvStockcountManagement/CreateFileBackup', body)
     toast(`${t('UploadSuccess', '上传成功')}${order.isSubmitted ? '' : t('notSubmittedYet', '，还没有提交')}`)
   }

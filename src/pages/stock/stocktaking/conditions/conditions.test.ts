@@ -56,21 +56,21 @@ test.each<[string, Choices, string, string | undefined]>([
     '品牌{A};季节{春季};面料{棉};',
     'selectForGTips',
   ],
-])('%s: what it says, and whether it can be taken', (_case, choices, description, fault) => {
+])('goods conditions with %s have the expected description and fault', (_case, choices, description, fault) => {
   const conditions = conditionsOf(groups, choices)
   expect([descriptionOf(conditions), faultOf(conditions, 2)?.[0]]).toEqual([description, fault])
   // The conditions that an order has kept show the same choice again.
   expect(choicesOf(readConditions(JSON.stringify(conditions)))).toEqual(choices)
 })
 
-test('product codes travel unseen, and a limited popup leaves brand and specifications to its host', () => {
+test("conditions don't show product codes, and a limited popup omits brand and specifications", () => {
   const names = (from: Group[], choices = {}) => shownAttributes(from, choices).map(({ infoName }) => infoName)
   expect(names(groups, { ProductCode: chosen(['P1']) })).toEqual(['品牌', '颜色', '季节', '面料'])
   expect(names(groups, { RetailPrice: chosen(['1', '9']) })).toContain('零售价')
   expect(names(limited(groups))).toEqual(['季节'])
 })
 
-test('a stored choice stands first, later pages follow it, and settled brands join it', async () => {
+test('a stored brand is listed first and never twice, and default brands are added on confirming', async () => {
   const brands = Array.from({ length: 45 }, (_, index) => value(`${index + 1}`))
   const brand = { ...attribute('BrandId', '品牌', 2), crmFlterConfigItems: brands.slice(0, 20), totalCount: 45 }
   const backEnd = playBackEnd({

@@ -115,11 +115,12 @@ export const descriptionOf = (conditions: Group[]) =>
 
 /** Why these conditions can't be taken. With a `limit` only so many attributes may have values. */
 export function faultOf(conditions: Group[], limit = 0): Text | undefined {
-  const chosen = attributesOf(conditions)
-  const price = chosen.find(({ fieldName }) => fieldName === 'RetailPrice')
+  const attributes = attributesOf(conditions)
+  const price = attributes.find(({ fieldName }) => fieldName === 'RetailPrice')
   if (price?.optionTypeid === range && price.crmFlterConfigItems.filter((end) => `${end?.value ?? ''}`).length < 2) {
     return ['retailTips', '零售价格需完善其取值范围']
   }
-  if (limit && chosen.length > limit) return ['selectForGTips', '选择数量({0})超过可选数量({1})', chosen.length, limit]
+  if (limit && attributes.length > limit)
+    return ['selectForGTips', '选择数量({0})超过可选数量({1})', attributes.length, limit]
   return undefined
 }

@@ -24,7 +24,7 @@ const lines = async () =>
 const ask = (skuId: number) =>
   events.ask('scanValidate', { skuId, skuCode: `S${skuId}`, newQty: 1 }) as Promise<ScanVerdict | undefined>
 
-test('a scanned code is held against the conditions, also where nobody can be asked', async () => {
+test('a scanned code is checked against the goods conditions, even without a network', async () => {
   page = await openOrder(
     {
       ...withFilter,
@@ -41,7 +41,7 @@ test('a scanned code is held against the conditions, also where nobody can be as
   expect([await ask(1), await ask(3)]).toEqual([undefined, outside])
 })
 
-test('without a network a count with conditions begins at once where its goods are known, and else takes every code', async () => {
+test('a count with conditions starts offline at once if its goods are known, or else takes every code', async () => {
   const silence = {
     [`${service}/ProductFilterAllDtlSku`]: noConnection(),
     'PublicManagement/CheckSkuIdByFilters': noConnection(),
@@ -67,7 +67,7 @@ test.each([
     0,
   ],
   ['left as it is, the check is on', [], { isSuccess: false, failedMsg: 'SKU: S3 不在商品条件范围内' }, 1],
-])('%s', async (_case, parameters, verdict, questions) => {
+])('if the check of goods conditions is %s', async (_case, parameters, verdict, questions) => {
   page = await openOrder(
     { ...withFilter, 'BasParaConfig/GetParasByCodes': parameters, 'PublicManagement/CheckSkuIdByFilters': false },
     limited,
@@ -95,7 +95,7 @@ test.each([
     ['A1', '1'],
   ],
 ] as const)(
-  'lines that the conditions leave out %s, and the rest is submitted unasked',
+  'when goods conditions exclude lines, those %s, and the rest is submitted without another check',
   async (_case, type, asked, found, left) => {
     await insertSql('stocktakingZoneRecord', [zoneOf('B'), zoneOf('A')])
     await insertSql('stocktakingDetail', [

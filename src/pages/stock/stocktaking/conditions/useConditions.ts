@@ -59,9 +59,9 @@ export function useConditions(settings: ConditionSettings) {
   const t = useTexts('goodsConditions')
   const groups = ref<Group[]>([])
   const choices = ref<Choices>({})
-  const key = ref('')
+  const activeKey = ref('')
   /** The values that were chosen when the attribute was opened stand first in its list. */
-  const first = ref<Value[]>([])
+  const pinnedValues = ref<Value[]>([])
 
   const isTouched = ref(false)
   const isLoaded = ref(false)
@@ -70,10 +70,10 @@ export function useConditions(settings: ConditionSettings) {
   const groupOf = (attribute: Attribute) =>
     groups.value.find((group) => group.configOutPutDtos.includes(attribute))?.flterGroupCode
   const attributes = computed(() => shownAttributes(groups.value, choices.value))
-  const active = computed(() => attributes.value.find((attribute) => keyOf(attribute) === key.value))
+  const active = computed(() => attributes.value.find((attribute) => keyOf(attribute) === activeKey.value))
 
-  const offered = usePagedList<Value, string>({
-    query: () => key.value,
+  const offeredValues = usePagedList<Value, string>({
+    query: () => activeKey.value,
     async fetch({ skip, take }) {
       const attribute = active.value
       if (!attribute) return { items: [], totalCount: 0 }
@@ -85,16 +85,16 @@ export function useConditions(settings: ConditionSettings) {
   })
   const isIn = (values: Value[], { value }: Value) => values.some((other) => String(other.value) === String(value))
   const values: PagedList<Value> = {
-    ...offered,
+    ...offeredValues,
     items: computed(() => [
-      ...first.value,
-      ...offered.items.value.filter((value) => !isIn(first.value, value)),
+      ...pinnedValues.value,
+      ...offeredValues.items.value.filter((value) => !isIn(pinnedValues.value, value)),
     ]) as PagedList<Value>['items'],
   }
 
-  const choice = computed<Choice>(() => choices.value[key.value] ?? { values: [], isDel: false })
+  const choice = computed<Choice>(() => choices.value[activeKey.value] ?? { values: [], isDel: false })
   function choose(change: Partial<Choice>) {
-    choices.value[key.value] = { ...choice.value, ...change }
+    choices.value[activeKey.value] = { ...choice.value, ...change }
     isTouched.value = true
   }
 
@@ -111,29 +111,29 @@ export function useConditions(settings: ConditionSettings) {
   }
 
   function open(attribute: Attribute | undefined) {
-    key.value = attribute ? keyOf(attribute) : ''
-    first.value = [...choice.value.values]
+    activeKey.value = attribute ? keyOf(attribute) : ''
+    pinnedValues.value = [...choice.value.values]
   }
 
   /** All brands or categories, each list loaded only once. */
-  const all: Record<string, Promise<Value[]>> = {}
+  const valuesByField: Record<string, Promise<Value[]>> = {}
   async function withDefaults(fieldName: 'BrandId' | 'CategoryId', ids: number[] = []) {
     const attribute = groups.value
       .flatMap((group) => group.configOutPutDtos)
       .find((other) => other.fieldName === fieldName)
     if (!ids.length || !attribute) return {}
-    all[fieldName] ??= valuesOf('General', { fieldName }, 0, 999_999).then(rowsFrom)
-    const found = await all[fieldName].catch((error) => {
-      delete all[fieldName]
+    valuesByField[fieldName] ??= valuesOf('General', { fieldName }, 0, 999_999).then(rowsFrom)
+    const allValues = await valuesByField[fieldName].catch((error) => {
+      delete valuesByField[fieldName]
       throw error
     })
-    if (!found.length) delete all[fieldName]
+    if (!allValues.length) delete valuesByField[fieldName]
     const { values: chosen = [], isDel = false } = choices.value[keyOf(attribute)] ?? {}
     const wanted = new Set([...ids.map(String), ...chosen.map(({ value }) => String(value))])
-    return { [keyOf(attribute)]: { isDel, values: found.filter(({ value }) => wanted.has(String(value))) } }
+    return { [keyOf(attribute)]: { isDel, values: allValues.filter(({ value }) => wanted.has(String(value))) } }
   }
 
-  const fixed = computed(() => choicesOf(readConditions(settings.disabledData)))
+  const fixedChoices = computed(() => choicesOf(readConditions(settings.disabledData)))
 
   return reactive({
     t,
@@ -148,8 +148,8 @@ export function useConditions(settings: ConditionSettings) {
     countOf: (attribute: Attribute) => choices.value[keyOf(attribute)]?.values.length ?? 0,
     /** Whether the host has settled this value, or the attribute's text. */
     isFixed(value?: Value) {
-      const own = fixed.value[key.value]?.values ?? []
-      return value ? isIn(own, value) : own.length > 0
+      const fixedValues = fixedChoices.value[activeKey.value]?.values ?? []
+      return value ? isIn(fixedValues, value) : fixedValues.length > 0
     },
 
     /** The choices that were made and not confirmed. */
@@ -157,8 +157,8 @@ export function useConditions(settings: ConditionSettings) {
 
     forget: () => void (isTouched.value = false),
 
-    /** Shows a conditions list, as an order keeps it, or what was `left` unconfirmed. */
-    async initData(stored: Group[] | string | undefined, left?: Choices) {
+    /** Shows a conditions list, as an order keeps it, or the `unconfirmedChoices` if there are any. */
+    async initData(storedConditions: Group[] | string | undefined, unconfirmedChoices?: Choices) {
       choices.value = {}
       isTouched.value = false
       failed.value = undefined
@@ -168,19 +168,21 @@ export function useConditions(settings: ConditionSettings) {
         failed.value = error
         return tellFailure(error)
       }
-      choices.value = left ?? choicesOf(readConditions(stored))
-      isTouched.value = !!left
+      choices.value = unconfirmedChoices ?? choicesOf(readConditions(storedConditions))
+      isTouched.value = !!unconfirmedChoices
       open(attributes.value[0])
       isLoaded.value = true
-      await offered.refresh()
+      await offeredValues.refresh()
     },
 
     toggle(value: Value) {
-      const now = choice.value.values
-      const next = isIn(now, value) ? now.filter((other) => String(other.value) !== String(value)) : [...now, value]
+      const oldValues = choice.value.values
+      const newValues = isIn(oldValues, value)
+        ? oldValues.filter((other) => String(other.value) !== String(value))
+        : [...oldValues, value]
       // In the order of the list. Values that are no longer in the list after a refresh stay chosen.
-      const shown = values.items.value.filter((other) => isIn(next, other))
-      choose({ values: [...shown, ...next.filter((other) => !isIn(shown, other))] })
+      const listedValues = values.items.value.filter((other) => isIn(newValues, other))
+      choose({ values: [...listedValues, ...newValues.filter((other) => !isIn(listedValues, other))] })
     },
 
     /** Returns the conditions and their text, or nothing if that fails: the user has then been told why. */

@@ -33,19 +33,19 @@ export interface CheckGroup {
 const briefly = { quiet: true, timeout: 10_000 }
 
 /** A statement takes only so many values, on old devices fewer than a thousand. */
-const mostValues = 500
+const maxValues = 500
 
 function deletionOf({ locationCode, zoningName, dtlList }: CheckGroup): LineChange[] {
   const zone = locationCode || zoningName
   const skuIds = [...new Set(dtlList.map((line) => line.skuId))]
-  return Array.from({ length: Math.ceil(skuIds.length / mostValues) }, (_, part) => ({
-    remove: { skuId: skuIds.slice(part * mostValues, (part + 1) * mostValues), ...(zone && { locationCode: zone }) },
+  return Array.from({ length: Math.ceil(skuIds.length / maxValues) }, (_, part) => ({
+    remove: { skuId: skuIds.slice(part * maxValues, (part + 1) * maxValues), ...(zone && { locationCode: zone }) },
   }))
 }
 
 /** The goods that fit the orders which were opened last. Each may be a few hundred kilobytes long, and all are read at each start. */
 const goodsOfOrders = stored<{ id: number; skuIds: number[] }[]>('goodsOfOrders', { in: 'large', until: 'signOut' })
-const mostOrders = 3
+const maxOrders = 3
 
 /** Limits an order to the goods that its conditions allow. */
 export function useGoodsCheck(order: Order, zones: Zones) {
@@ -57,11 +57,11 @@ export function useGoodsCheck(order: Order, zones: Zones) {
   const filterJsonDtl = ref(new Set<number>())
   const groups = ref<CheckGroup[]>([])
 
-  async function learn() {
+  async function loadGoods() {
     if (!kc0059Control.value || !order.id) return
     const { id } = order
-    const known = goodsOfOrders.get() ?? []
-    filterJsonDtl.value = new Set(known.find((one) => one.id === id)?.skuIds)
+    const knownOrders = goodsOfOrders.get() ?? []
+    filterJsonDtl.value = new Set(knownOrders.find((one) => one.id === id)?.skuIds)
     const answer = await call.post<number[]>(
       'inventoryPort',
       'InvStockcountManagement/ProductFilterAllDtlSku',
@@ -69,13 +69,13 @@ export function useGoodsCheck(order: Order, zones: Zones) {
       briefly,
     )
     const skuIds = rowsFrom(answer).map(Number)
-    goodsOfOrders.set([{ id, skuIds }, ...known.filter((one) => one.id !== id)].slice(0, mostOrders))
+    goodsOfOrders.set([{ id, skuIds }, ...knownOrders.filter((one) => one.id !== id)].slice(0, maxOrders))
     filterJsonDtl.value = new Set(skuIds)
   }
   // Loads the goods while there is a network, since the count may begin where there is none.
   watch(
     () => [order.header, kc0059Control.value],
-    () => void learn().catch(() => {}),
+    () => void loadGoods().catch(() => {}),
   )
 
   async function fits({ skuId, barcode = '' }: ScanQuestion) {
@@ -113,14 +113,14 @@ export function useGoodsCheck(order: Order, zones: Zones) {
     groups,
 
     async getFilterJsonDtl() {
-      const learning = learn()
+      const loading = loadGoods()
       if (filterJsonDtl.value.size || isSilent) {
-        learning.catch(() => {})
+        loading.catch(() => {})
         return true
       }
       try {
         // A second tap meanwhile would open a second scan page above the first.
-        await withLoading(t('loading', '加载中'), () => learning)
+        await withLoading(t('loading', '加载中'), () => loading)
         return true
       } catch (error) {
         // Without a network the count goes on: the lines are checked before they are submitted.
@@ -133,29 +133,29 @@ export function useGoodsCheck(order: Order, zones: Zones) {
 
     async scanValidater(question: ScanQuestion): Promise<ScanVerdict | undefined> {
       if (!kc0059Control.value) return undefined
-      const isOutside = {
+      const outsideVerdict = {
         isSuccess: false,
         failedMsg: t('skuOutside', 'SKU: {0} 不在商品条件范围内', question.skuCode),
       }
       try {
-        return (await fits(question)) ? undefined : isOutside
+        return (await fits(question)) ? undefined : outsideVerdict
       } catch (error) {
         // Without a network, only the stored list can be checked. If there is none, the check before the submission finds such goods.
-        if (error instanceof ReportedError) return filterJsonDtl.value.size ? isOutside : undefined
+        if (error instanceof ReportedError) return filterJsonDtl.value.size ? outsideVerdict : undefined
         return { isSuccess: false, failedMsg: (error as Error).message }
       }
     },
 
-    async maySubmit(asked: string[]) {
+    async maySubmit(zoneNames: string[]) {
       groups.value = []
       if (!kc0059Control.value) return true
       try {
-        const found = await withLoading(t('Checking2', '检查中'), async () => {
+        const reply = await withLoading(t('Checking2', '检查中'), async () => {
           const all: CheckGroup[] = []
-          for (const zone of asked) all.push(await groupOf(zone))
+          for (const zone of zoneNames) all.push(await groupOf(zone))
           return call.post<unknown>('inventoryPort', 'InvStockcountManagement/CheckProductFilterSkuIds', all)
         })
-        groups.value = Array.isArray(found) ? (found as CheckGroup[]).filter((group) => group.dtlList?.length) : []
+        groups.value = Array.isArray(reply) ? (reply as CheckGroup[]).filter((group) => group.dtlList?.length) : []
         return !groups.value.length
       } catch (error) {
         showError(error, t('BarcodeRangeCheckFailed', '条码范围检查失败'))

@@ -25,7 +25,7 @@ export function useHeaderPage() {
     held: () => (form.isModify ? form.header : undefined),
     t,
   })
-  void typed.resume().then((left) => left && Object.assign(form, { header: left, isModify: true }))
+  void typed.resume().then((typedHeader) => typedHeader && Object.assign(form, { header: typedHeader, isModify: true }))
 
   return {
     form,

@@ -13,22 +13,22 @@ interface Asked {
 }
 
 const isAmong = (value: unknown, allowed: number[] = []) => !allowed.length || allowed.includes(Number(value))
-const number = (value: unknown) => safeJsonParse<number>(value, 0) || 0
+const toNumber = (value: unknown) => safeJsonParse<number>(value, 0) || 0
 
 /** The orders that were downloaded with the master data, filtered like the list. Some filters only the back end can apply. */
-export async function ordersOnDevice(asked: Asked): Promise<ListedCount[]> {
+export async function ordersOnDevice(filters: Asked): Promise<ListedCount[]> {
   const rows = await selectInformation('stocktaking').catch(() => [])
   return rows
     .filter(({ billCode, ouId, stockId, firstCheckStatus, createdTime, zoning }) => {
-      const made = readDate(createdTime).getTime()
+      const createdAt = readDate(createdTime).getTime()
       return (
-        (!asked.BillCode || billCode.includes(asked.BillCode)) &&
-        isAmong(ouId, asked.OuId) &&
-        isAmong(stockId, asked.StockId) &&
-        isAmong(firstCheckStatus, asked.Status) &&
-        (!asked.CreatedTimeStart || made >= Number(asked.CreatedTimeStart)) &&
-        (!asked.CreatedTimeEnd || made <= Number(asked.CreatedTimeEnd)) &&
-        (!asked.zoning || zoning === 'true')
+        (!filters.BillCode || billCode.includes(filters.BillCode)) &&
+        isAmong(ouId, filters.OuId) &&
+        isAmong(stockId, filters.StockId) &&
+        isAmong(firstCheckStatus, filters.Status) &&
+        (!filters.CreatedTimeStart || createdAt >= Number(filters.CreatedTimeStart)) &&
+        (!filters.CreatedTimeEnd || createdAt <= Number(filters.CreatedTimeEnd)) &&
+        (!filters.zoning || zoning === 'true')
       )
     })
     .map(
@@ -49,7 +49,7 @@ export async function ordersOnDevice(asked: Asked): Promise<ListedCount[]> {
         firstCheckStatus: firstCheckStatus as ListedCount['firstCheckStatus'],
         stockName,
         firstCounter,
-        firstQty: number(firstQty),
+        firstQty: toNumber(firstQty),
         countStatusName,
         zoning: zoning === 'true',
       }),

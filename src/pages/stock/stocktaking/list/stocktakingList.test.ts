@@ -32,7 +32,7 @@ afterEach(() => {
   state.downLoadTaskCache.status = 0
 })
 
-test('a store sees the orders of its own warehouse, with zones only where it counts by zones', async () => {
+test("a store user's list of counts by zones shows only the own warehouse, even after a reset", async () => {
   await open('?type=2', storeUser)
   expect(last()).toMatchObject({ StockId: [21], Status: [0, 1, 2, 3], zoning: true, SkipCount: 0 })
   await page.tap('筛选', '重置', '确定', '已作废')
@@ -44,7 +44,7 @@ test('a store sees the orders of its own warehouse, with zones only where it cou
   expect(page.sent(query)).toHaveLength(before + 1)
 })
 
-test('in the basement the list of yesterday is there, also after midnight, and says no to a new order', async () => {
+test("the list keeps its counts past midnight without a network, but can't create a new one", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 31, 23, 50) })
   await open()
   vi.setSystemTime(new Date(2027, 0, 1, 0, 20))

@@ -66,24 +66,24 @@ interface Found {
 type Silence = { isSilent: boolean }
 
 /** Without a network, the list shows the last answer of the back end, and the orders that were downloaded since. */
-async function ask(asked: object, options: object): Promise<Found & { totals: Silence }> {
+async function ask(body: object, options: object): Promise<Found & { totals: Silence }> {
   const quiet = isOurs('stocktaking')
-  const { SkipCount: skip, MaxResultCount: take } = asked as { SkipCount: number; MaxResultCount: number }
+  const { SkipCount: skip, MaxResultCount: take } = body as { SkipCount: number; MaxResultCount: number }
   const totals = { isSilent: true }
   const headers = () => (totals.isSilent = false)
-  const known = await call.post<Found>('inventoryPort', url, asked, { ...options, quiet, headers }).then(
+  const knownPage = await call.post<Found>('inventoryPort', url, body, { ...options, quiet, headers }).then(
     (answer) => pageFrom(answer, { skip, take }),
     (error) => {
       if (!quiet || isRefusal(error)) throw error
       return undefined
     },
   )
-  if (known && (device.online || !quiet)) return { ...known, totals }
-  if (skip) return { ...(known ?? { items: [], totalCount: skip }), totals }
-  const there = new Set(known?.items.map(({ id }) => id))
-  const own = (await ordersOnDevice(asked)).filter(({ id }) => !there.has(id))
-  const items = [...(known?.items ?? []), ...own].sort((one, other) => other.id - one.id)
-  return { items, totalCount: Math.max(known?.totalCount ?? 0, items.length), totals }
+  if (knownPage && (device.online || !quiet)) return { ...knownPage, totals }
+  if (skip) return { ...(knownPage ?? { items: [], totalCount: skip }), totals }
+  const knownIds = new Set(knownPage?.items.map(({ id }) => id))
+  const deviceOrders = (await ordersOnDevice(body)).filter(({ id }) => !knownIds.has(id))
+  const items = [...(knownPage?.items ?? []), ...deviceOrders].sort((one, other) => other.id - one.id)
+  return { items, totalCount: Math.max(knownPage?.totalCount ?? 0, items.length), totals }
 }
 
 /** Only the back end can number an order. */
@@ -99,10 +99,10 @@ export const stocktakingList: BillListKind<Query, ListedCount, Silence> = {
   isKept: true,
   query,
   isOfStock: true,
-  presets(asked, context) {
+  presets(listQuery, context) {
     const { shop } = context.scope
-    if (shop?.stockId) Object.assign(asked, { StockId: [shop.stockId], StockName: shop.stockName })
-    if (isZoned(context)) asked.zoning = true
+    if (shop?.stockId) Object.assign(listQuery, { StockId: [shop.stockId], StockName: shop.stockName })
+    if (isZoned(context)) listQuery.zoning = true
   },
 
   tabs: [

@@ -10,10 +10,10 @@ import { askHeader, newHeader, orderPath, type OrderHeader } from '@/stocktaking
 async function downloaded(id: number): Promise<OrderHeader | undefined> {
   const [row] = await selectInformation('stocktaking', { id }).catch(() => [])
   if (!row) return undefined
-  const known = Object.entries(row).filter(([, value]) => value !== null && value !== 'null' && value !== '')
+  const knownFields = Object.entries(row).filter(([, value]) => value !== null && value !== 'null' && value !== '')
   const flags = ['zoning', 'secondCountEnabled'] as const
   return {
-    ...Object.fromEntries(known),
+    ...Object.fromEntries(knownFields),
     ...Object.fromEntries(flags.map((flag) => [flag, safeJsonParse<unknown>(row[flag], false) === true])),
   } as unknown as OrderHeader
 }

@@ -33,7 +33,7 @@ const goods = (skuId: number, qty: number, more = {}) =>
     ...more,
   }) as unknown as AddedGoods
 
-test("goods outside the order's brand end the recording; what came before them counts, and is to be submitted again", async () => {
+test('only the goods before one of another brand count, and the order must be submitted again', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await setSubmitFlag('PD7', true)
   await open({ [`${service}/Get`]: { ...header, brandId: 1 } })
@@ -45,7 +45,7 @@ test("goods outside the order's brand end the recording; what came before them c
   expect(await isSubmitted()).toBe(false)
 })
 
-test('what is scanned before the first save joins the goods that come with it', async () => {
+test('pieces scanned before a new order is saved are counted on the lines that it then loads', async () => {
   const reply = { id: 7, billCode: 'PD7' }
   await open(
     {
@@ -76,7 +76,7 @@ test('what is scanned before the first save joins the goods that come with it', 
   expect(page.text()).not.toContain('还没有记入')
 })
 
-test('what was scanned for a new order when its device went off is offered before the first save', async () => {
+test('unrecorded scans of a new order survive a power-off, and are offered before its first save', async () => {
   await open(
     {
       [`${service}/Create`]: { id: 7, billCode: 'PD7' },
@@ -108,7 +108,7 @@ test('what was scanned for a new order when its device went off is offered befor
 })
 
 test.each(['取消', '重试'])(
-  'pieces of a new order that was saved just before the network went are kept for it: %s',
+  'a new order keeps its scanned pieces if the network fails after its save and the user taps %s',
   async (answer) => {
     await open(
       {
@@ -136,7 +136,7 @@ test.each(['取消', '重试'])(
   },
 )
 
-test('goods that come back to an order that could not be loaded again, as after a reload, are counted for it', async () => {
+test('goods entered by hand are counted for their order even if it failed to load at first', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await show(
     openPage('pages/scanTest/scanTest', {
@@ -151,7 +151,7 @@ test('goods that come back to an order that could not be loaded again, as after 
   await settled(async () => expect(await stored('billCode', 'firstQty')).toEqual([['PD7', 5]]))
 })
 
-test('pieces that had to wait for room come on top of what was changed by hand meanwhile', async () => {
+test('pieces that waited for disk space are added to a quantity that was changed by hand since', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await open()
   vi.spyOn(console, 'error').mockReturnValue()
@@ -166,7 +166,7 @@ test('pieces that had to wait for room come on top of what was changed by hand m
   await settled(async () => expect(await stored('firstQty')).toEqual([[6]]))
 })
 
-test('what could not be recorded outlives a reload', async () => {
+test('scanned pieces that could not be recorded are still there after a reload', async () => {
   const unanswered = { [`${service}/Create`]: noConnection(), [`${service}/QueryData`]: { items: [] } }
   await open(unanswered, 'id=0&type=1')
   await comeBackWith(() =>
@@ -183,7 +183,7 @@ test('what could not be recorded outlives a reload', async () => {
   await settled(() => page.find('有 3 件还没有记入明细'))
 })
 
-test('goods that were stored just before the app was killed are not taken in once more', async () => {
+test('goods that were stored just before the app was killed are not counted twice', async () => {
   const enter = (qty: number) =>
     comeBackWith(() => storage.set('specResult', { add: [goods(1, qty)], modify: [], delete: [] }))
   const keptName = () => Object.keys(storage.left()).find((name) => name.startsWith('typed:counts '))
@@ -217,7 +217,7 @@ test('goods that are entered by hand are counted at once; the price system may a
   await settled(async () => expect(await stored('firstQty', 'retailPrice')).toEqual([[2, '8']]))
 })
 
-test('a count that has no line here yet is begun by hand; who may not see the books is shown no stock there', async () => {
+test('a count without lines can begin by hand, and hides stock from users who may not see it', async () => {
   await open({
     [`${service}/Paging`]: backEndLines([lineOf(9, 4)]),
     'ModuleManagement/GetButtonPermission': { Create: true, Update: true },
@@ -231,7 +231,7 @@ test('a count that has no line here yet is begun by hand; who may not see the bo
 test.each([
   ['once it is saved', [lineOf(1, 3, { invQty: 9 })], ['保存']],
   ['for goods that are loaded before that', [], ['更多', '加载商品', '确定', '不改']],
-])('a book time that was changed by hand holds %s', async (_case, lines, taps) => {
+])('a changed start time of a count determines its book stock %s', async (_case, lines, taps) => {
   await insertSql('stocktakingDetail', lines)
   const now = { ...header, invTime: new Date(Date.parse(header.invTime) - 86_400_000).toISOString() }
   await open({ [`${service}/Update`]: { id: 7, billCode: 'PD7' } })
@@ -244,7 +244,7 @@ test.each([
   await settled(async () => expect(await stored('skuId', 'invQty')).toEqual([[1, 5]]))
 })
 
-test('a count that was begun for the wrong warehouse goes on in the right one, against its books', async () => {
+test('a count moved to another warehouse keeps its pieces, and is compared with the stock there', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 3), lineOf(2, 1)])
   const moved = { ...header, stockId: 22, stockName: '湖滨店仓' }
   await open({ [`${service}/Update`]: { id: 7, billCode: 'PD7' } })

@@ -59,7 +59,7 @@ test('the second count begins at 0, for all devices, unless only a number is cor
   await settled(() => page.find('反扫描(删除)'))
 })
 
-test('a count that begins anew on a later day is compared with the books of that day', async () => {
+test('a second count on a later day can be compared with the stock of that day', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   const invTime = new Date(2026, 0, 5, 18, 2).toISOString()
   let there = { ...twice, invTime, firstCountDate: invTime }
@@ -81,7 +81,7 @@ test('a count that begins anew on a later day is compared with the books of that
   await settled(() => page.find('反扫描(删除)'))
 })
 
-test('who is about to clear what has been counted since, and stands on this device only, reads how much it is', async () => {
+test('a user about to start a second count at 0 reads how many unsubmitted pieces will be lost', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 4))
   await open({}, [lineOf(1, 4)])
   await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
@@ -91,7 +91,7 @@ test('who is about to clear what has been counted since, and stands on this devi
   await settled(() => page.find('包括同事的。本机还没有提交的 30 件也会清除'))
 })
 
-test('who corrects a number counts on from it', async () => {
+test('a user who only corrects a number continues with the quantities of the first count', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 4))
   await open({}, [lineOf(1, 4)])
   await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
@@ -102,7 +102,7 @@ test('who corrects a number counts on from it', async () => {
   expect([await stored('firstQty'), sent('AppAddAllSkuUpdate')]).toEqual([[[4]], []])
 })
 
-test('who has counted nothing yet can join the second count that a colleague has begun', async () => {
+test('a user who has counted nothing yet can join the second count that a colleague has begun', async () => {
   await openPage({ ...review, [`${service}/Get`]: twice, [`${service}/Paging`]: backEndLines([lineOf(1, 46)]) })
   await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
   await page.tap('扫描')
@@ -113,7 +113,7 @@ test('who has counted nothing yet can join the second count that a colleague has
   expect(sent('AppAddAllSkuUpdate')).toEqual([])
 })
 
-test('who begins to count as soon as the order is there is asked too, on a line that takes a second for an answer', async () => {
+test('a user who starts counting at once on a slow network is asked once about the second count', async () => {
   let delay = 1300
   await openPage({
     'AuditLog/GetAuditFlowLog': () =>
@@ -133,7 +133,7 @@ test('who begins to count as soon as the order is there is asked too, on a line 
   expect(page.text()).not.toContain('从 0 开始')
 })
 
-test('where a colleague has begun anew, this device keeps what it hasn’t submitted yet, and nothing else', async () => {
+test('this device keeps only its unsubmitted pieces when a colleague has restarted the count', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 4), lineOf(2, 1)])
   await modifyInformation('stocktakingDetail', { firstQty: 6 }, { skuId: 1 })
   await openPage({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 0)]) })
@@ -148,7 +148,7 @@ test('where a colleague has begun anew, this device keeps what it hasn’t submi
   )
 })
 
-test('zones can’t be loaded anew: each device sets its own to 0, and opens them', async () => {
+test('each device sets its own zones to 0 and unfreezes them in a second count by zones', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 3, { locationCode: 'A' })])
   await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
   await open({ zoning: true }, [lineOf(1, 4, { locationCode: 'A-D1' }), lineOf(2, 3, { locationCode: 'A-D1' })])
@@ -167,7 +167,7 @@ test('zones can’t be loaded anew: each device sets its own to 0, and opens the
   await settled(() => expect(page.text()).not.toContain('此单需要复盘'))
 })
 
-test('where the goods are loaded anew and don’t arrive here, the earlier count still isn’t taken for a new one', async () => {
+test("an old count isn't taken for the second one if the goods fail to reload on this device", async () => {
   await insertSql('stocktakingDetail', lineOf(1, 4))
   await open({}, [lineOf(1, 4)])
   await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
@@ -182,7 +182,7 @@ test('where the goods are loaded anew and don’t arrive here, the earlier count
   await settled(() => page.find('同事已重新加载商品：只去掉本机之前提交的 4 件'))
 })
 
-test('a coat that was found since the first count stays, also where another one was taken out', async () => {
+test('a second count keeps a coat found since the first one, even if another coat was removed', async () => {
   const coats = (...codes: string[]) => ({ uniqueMgt: true, productUniqueCode: codes.join() })
   await addLinesFromOffice('PD7', [lineOf(1, 2, coats('C1', 'C2'))])
   await modifyInformation('stocktakingDetail', { productUniqueCode: ['C1', 'C3'] }, { skuId: 1 })
@@ -194,7 +194,7 @@ test('a coat that was found since the first count stays, also where another one 
   await settled(async () => expect(await stored('firstQty', 'productUniqueCode')).toEqual([[1, 'C3']]))
 })
 
-test('what was cut off in the first count doesn’t get into the second one', async () => {
+test("an interrupted submission of the first count isn't continued in the second count", async () => {
   await insertSql('stocktakingDetail', lineOf(1, 4))
   await openPage({ [`${service}/AppUpdate`]: noConnection })
   await page.tap('提交', '追加', '确定')
@@ -220,7 +220,7 @@ const reviewedAt = (time: number) =>
     [`${service}/Get`]: twice,
   })
 
-test('pieces that were never submitted don’t get into the second count unasked, and their user is asked once', async () => {
+test('unsubmitted pieces get into a second count only after a question, asked once per review', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   const hourAgo = Date.now() - 3_600_000
   await reviewedAt(hourAgo)
@@ -246,7 +246,7 @@ test('pieces that were never submitted don’t get into the second count unasked
   expect(sent('AppUpdate')).toEqual([])
 })
 
-test('what was counted without a network is submitted only once it is known whether the order was reviewed since', async () => {
+test('an offline count is submitted only once it is known whether the order was reviewed since', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await reviewedAt(Date.now() - 3_600_000)
   const log = page.replies['AuditLog/GetAuditFlowLog']
@@ -260,7 +260,7 @@ test('what was counted without a network is submitted only once it is known whet
   await settled(() => page.find('本机还没有提交的 3 件是上次盘点的：本机数量全部清零'))
 })
 
-test('what is counted in the second count is known to be of it', async () => {
+test('pieces counted in the second count are submitted without asking which count they belong to', async () => {
   await reviewedAt(Date.now() - 3_600_000)
   await page.settle()
   page.close()
@@ -270,7 +270,7 @@ test('what is counted in the second count is known to be of it', async () => {
   await settled(() => page.find('追加'))
 })
 
-test('zones that were never submitted begin at 0 too, where their user says so', async () => {
+test('zones that were never submitted also start a second count at 0, if the user wants that', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3, { locationCode: 'A' }))
   await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
   await openPage({ ...review, [`${service}/Get`]: { ...twice, zoning: true }, [`${service}/OperateDtl`]: null })

@@ -44,21 +44,24 @@ test('before the goods are loaded anew, the user reads how much has been submitt
   expect(sent('Update')).toEqual([])
 })
 
-test.each(['加载商品', '删除'])('who taps %s reads how many pieces stand on this device only', async (action) => {
-  await insertSql('stocktakingDetail', [lineOf(1, 240), lineOf(2, 0)])
-  await open({
-    [`${service}/Get`]: { ...header, zoning: true },
-    [`${service}/PagingZoning`]: backEndLines([lineOf(1, 9)]),
-  })
-  await page.tap('更多', action)
-  await settled(() => page.find('本机还没有提交的 240 件也会清除，无法恢复。'))
-  // What colleagues have counted in zones goes, too.
-  page.find('各设备已提交的 9 件盘点数据会被清除，包括同事的。')
-  expect(document.querySelector('.dialog .destroys')).toBeTruthy()
-  await page.tap('取消')
-})
+test.each(['加载商品', '删除'])(
+  'a user who taps %s is told how many pieces exist only on this device',
+  async (action) => {
+    await insertSql('stocktakingDetail', [lineOf(1, 240), lineOf(2, 0)])
+    await open({
+      [`${service}/Get`]: { ...header, zoning: true },
+      [`${service}/PagingZoning`]: backEndLines([lineOf(1, 9)]),
+    })
+    await page.tap('更多', action)
+    await settled(() => page.find('本机还没有提交的 240 件也会清除，无法恢复。'))
+    // What colleagues have counted in zones goes, too.
+    page.find('各设备已提交的 9 件盘点数据会被清除，包括同事的。')
+    expect(document.querySelector('.dialog .destroys')).toBeTruthy()
+    await page.tap('取消')
+  },
+)
 
-test("a colleague's order says how to count together, and a new one which bills come first", async () => {
+test("a colleague's order explains how to count together, and a new one which bills to audit first", async () => {
   const hint = '多人盘点请联系总部开通，同款不要另开盘点单'
   await open()
   expect(page.text()).not.toContain(hint)
@@ -74,7 +77,7 @@ test("a colleague's order says how to count together, and a new one which bills 
   page.find(first)
 })
 
-test('chosen batches find their lines also below the shown ones, and take the place of the line without a batch', async () => {
+test('chosen batches update their lines even if not shown, and replace the line without a batch', async () => {
   const batch = { lotMgt: true }
   await insertSql('stocktakingDetail', [
     lineOf(1, 3, { ...batch, productUniqueCode: 'U1,U2' }),
@@ -113,7 +116,7 @@ test('chosen batches find their lines also below the shown ones, and take the pl
   expect(await isSubmitted()).toBe(false)
 })
 
-test("an order that was found again among today's keeps what was counted for it", async () => {
+test("an order found among today's orders after a lost answer keeps its counted quantities", async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 5), lineOf(1, 7, { locationCode: 'A' })])
   const twin = {
     id: 7,
@@ -147,7 +150,7 @@ test.each([
   ['is found again without its goods', { [`${service}/Create`]: noConnection() }, ['确定', '保存', 'PD7']],
   ['is refused its goods', { [`${service}/AppAddAllSkuUpdate`]: refused('系统繁忙') }, ['重试']],
 ])(
-  'a count of all goods that %s lists them before it begins: else those that nobody finds would keep their stock',
+  "a count of all goods that %s loads them before it begins, so missing goods don't keep their stock",
   async (_case, replies, taps) => {
     const whole = { ...newHeader(), ...header, scopeId: 1, scopeName: '全部商品', countPositiveEnabled: true }
     const twin = { ...whole, createdTime: serverTime().toISOString() }
@@ -172,7 +175,7 @@ test.each([
   },
 )
 
-test('a new order by zones that is refused its goods takes its first zone all the same', async () => {
+test('a new order by zones can get its first zone even if loading its goods is refused', async () => {
   const zoned = { ...newHeader(), ...header, zoning: true }
   await open(
     {
@@ -187,7 +190,7 @@ test('a new order by zones that is refused its goods takes its first zone all th
   await settled(() => page.find('新建分区'))
 })
 
-test('an order whose goods may have been listed anew has to be submitted again', async () => {
+test('an order must be submitted again after a request to reload its goods got no answer', async () => {
   await open({ [`${service}/AppAddAllSkuUpdate`]: noConnection() })
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await setSubmitFlag('PD7', true)
@@ -200,7 +203,7 @@ test.each([
   ['扫描', `${service}/ProductFilterAllDtlSku`, [1]],
   ['扫描', 'AuditLog/GetAuditFlowLog', []],
   ['送审', `${service}/Get`, { ...header, productFilterJson: '[]' }],
-])('nobody can tap %s twice while the back end is still asked %s', async (button, path, reply) => {
+])("%s can't be tapped twice while the request %s is unanswered", async (button, path, reply) => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await setSubmitFlag('PD7', true)
   await open({
@@ -225,7 +228,7 @@ test('the list looks again for an order whose deletion went unanswered', async (
   await settled(() => expect(storage.get('refreshStatus')).toBe(true))
 })
 
-test('an order that only came with the master data is counted without a network, and sent with its whole header', async () => {
+test('an order known only from master data is counted offline and submitted with its full header', async () => {
   await insertSql('stocktaking', { ...header, productFilterJson: undefined, scopeId: undefined, scopeName: undefined })
   await insertSql('stocktakingDetail', lineOf(1, 3))
   const parameters = [
@@ -300,7 +303,7 @@ test.each([
   )
 })
 
-test('one number for a whole product goes to its lines, not to its zones, and takes no scanned piece off', async () => {
+test('one quantity for a whole product skips its zones, and never goes below its scanned pieces', async () => {
   const coats = { productUniqueCode: 'U1,U2,U3,U4' }
   await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 5, coats), lineOf(1, 7, { locationCode: 'A' })])
   await open()
@@ -321,7 +324,7 @@ test('one number for a whole product goes to its lines, not to its zones, and ta
   expect(less.map((button) => button.disabled)).toEqual([false, true])
 })
 
-test('sizes that all have one piece go to 0 together', async () => {
+test('sizes that all have one piece can be set to 0 together', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 1), lineOf(2, 1)])
   await open()
   await page.tap('统一数量 上衣', '减少', '确定')
@@ -333,7 +336,7 @@ test.each([
   ['lets them be typed, beside the one with its code', { Sys0026: '0' }, 'U1', 1],
   ['only scans them', { Sys0026: '1' }, '', 0],
 ])(
-  'coats that were scanned by their labels can be corrected by hand where the chain %s',
+  'coats scanned by label can be corrected by hand unless the chain only scans them: it %s',
   async (_case, more, productUniqueCode, count) => {
     const set = Object.entries({ Sys0025: '1', ...more }).map(([paraCode, paraValue]) => ({ paraCode, paraValue }))
     await insertSql('stocktakingDetail', [lineOf(1, 6, { uniqueMgt: true, productUniqueCode })])
@@ -342,7 +345,7 @@ test.each([
   },
 )
 
-test('an order that somebody else has sent is shown as it is, and nothing is done to it', async () => {
+test('an order that a colleague has already sent is reloaded instead of being sent again', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await open()
   await page.tap('提交', '覆盖', '确定')
@@ -381,7 +384,7 @@ test('without a network the order opens as it was last read, and is counted', as
   })
 })
 
-test('settings that could not be learnt with the order are asked for before the count', async () => {
+test('settings that failed to load with the order are requested again before the scan page opens', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   let isThere = false
   // The first request is the one for the scan page.
@@ -397,7 +400,7 @@ test('settings that could not be learnt with the order are asked for before the 
   expect(storage.get('systemParamsForScan')).toEqual({ Sys0025: '1' })
 })
 
-test("who counts doesn't wait for settings that don't come, when there are some", async () => {
+test("a count starts with the stored settings if new ones don't arrive", async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   // The first request is the one for the scan page.
   let asked = 0
@@ -407,7 +410,7 @@ test("who counts doesn't wait for settings that don't come, when there are some"
   expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
 })
 
-test('a line gets back a batch under which it was submitted, but not that of another line', async () => {
+test("a line's batch can be changed, but not to that of another line with the same goods", async () => {
   await insertSql('stocktakingDetail', [
     lineOf(1, 3, { lotMgt: true, batchNo: 'B2' }),
     lineOf(1, 4, { lotMgt: true, batchNo: 'B3' }),
@@ -435,17 +438,14 @@ test('a line gets back a batch under which it was submitted, but not that of ano
 test.each([
   ['1', 1],
   ['0', 0],
-])(
-  'where the chain says "%s" to batches, goods that are marked for them have %i field for it',
-  async (paraValue, fields) => {
-    await insertSql('stocktakingDetail', lineOf(1, 3, { lotMgt: true }))
-    await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue }] })
-    await settled(() => page.find('增加'))
-    expect(document.querySelectorAll('[aria-label="批次 691"]')).toHaveLength(fields)
-  },
-)
+])('goods in batches with Sys_batchmanagement "%s" have %i batch fields', async (paraValue, fields) => {
+  await insertSql('stocktakingDetail', lineOf(1, 3, { lotMgt: true }))
+  await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue }] })
+  await settled(() => page.find('增加'))
+  expect(document.querySelectorAll('[aria-label="批次 691"]')).toHaveLength(fields)
+})
 
-test('a change that the device has no room for is written before the scan page reads the lines', async () => {
+test('the scan page opens only once a change that the full disk refused has been stored', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await open()
   disk.limit = 0
@@ -481,7 +481,7 @@ test("a database that can't be read is reported once, and nothing is submitted f
   vi.restoreAllMocks()
 })
 
-test("goods conditions that can't be read are not confirmed as none", async () => {
+test("goods conditions that fail to load can't be confirmed as empty", async () => {
   const groups = 'BasFlterConfigApplication/GetBasFlterConfigGroupForGoods'
   await show(openPage(`${route}?id=0&type=1`, { replies: { ...usual, [groups]: noConnection() } }))
   const conditions = { scopeId: '2', productFilterJson: '[]', productFilterDescription: '品牌{云上};' }
@@ -503,7 +503,7 @@ test("goods conditions that can't be read are not confirmed as none", async () =
   await settled(() => page.find('没有可用的商品条件'))
 })
 
-test('a browser that may clear its storage is named before anything is counted in it, until all is submitted', async () => {
+test('a count warns that the browser may clear its storage, from the start until it is submitted', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 0))
   useDriver(driver)
   Object.assign(navigator.storage, { persist: async () => false })
@@ -516,7 +516,7 @@ test('a browser that may clear its storage is named before anything is counted i
   useDriver(driver)
 })
 
-test('an order that a link has opened twice shows on both pages what is counted late, and takes no field from whoever types', async () => {
+test('an order open on two pages shows late counts on both, without taking the focus from a field', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 4))
   await open()
   await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
@@ -538,7 +538,7 @@ test('an order that a link has opened twice shows on both pages what is counted 
   await settled(() => expect(sums()).toEqual(['6']))
 })
 
-test('what is counted by hand in an order that a link has opened twice is there on its other page', async () => {
+test('a quantity changed by hand on one of two pages of an order also shows on the other one', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 4))
   await open()
   await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
@@ -553,7 +553,7 @@ test('what is counted by hand in an order that a link has opened twice is there 
   await settled(async () => expect((await selectInformation('stocktakingDetail', {}))[0].firstQty).toBe(6))
 })
 
-test('an order that is gone isn’t counted as an empty one', async () => {
+test("a deleted order can't be opened and counted as if it were empty", async () => {
   await show(openPage(`${route}?id=7&billCode=PD7`, { replies: { ...usual, [`${service}/Get`]: null } }))
   await settled(() => page.find('记录不存在或已被删除'))
   expect(page.text()).not.toContain('扫描')

@@ -19,7 +19,7 @@ import {
   usual,
 } from '#test/stocktakingOrder'
 
-test('a submission that failed in the middle is finished first, with the same pages, whatever is counted meanwhile', async () => {
+test('an interrupted submission is finished with the same pages before newer counts are sent', async () => {
   await insertSqlBatch(
     'stocktakingDetail',
     Array.from({ length: 1001 }, (_, index) => lineOf(index + 1, 2)),
@@ -75,7 +75,7 @@ test('a submission that failed in the middle is finished first, with the same pa
   await page.tap('取消')
 })
 
-test('an order that is sent and taken back while a submission waits gets all that the screen shows, once, with one tap', async () => {
+test('after an interruption, one tap submits all pieces once, even if the order was sent and taken back', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 5))
   await open({ [`${service}/AppUpdate`]: noConnection() })
   await page.tap('提交', '追加', '确定')
@@ -117,7 +117,7 @@ test("before colleagues' pieces are replaced, the user reads how many", async ()
   expect(sent('AppUpdate')).toEqual([])
 })
 
-test('a device that replaces a count says of each other batch that none was found there', async () => {
+test('a submission that replaces counts sends 0 for other batches of the same goods', async () => {
   const batch = (skuId: number, batchNo: string, invQty: number, firstQty = 0) => ({
     ...lineOf(skuId, firstQty, { lotMgt: true, batchNo }),
     invQty,
@@ -135,7 +135,7 @@ test('a device that replaces a count says of each other batch that none was foun
   ])
 })
 
-test('who has submitted pieces that are no longer on the order hears of it before sending it or adding to it', async () => {
+test('a user is warned before sending or adding if submitted pieces are missing from the order', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 2), lineOf(2, 4)])
   // A colleague has loaded the goods anew, and counted the second.
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 5)]) })
@@ -152,7 +152,7 @@ test('who has submitted pieces that are no longer on the order hears of it befor
   expect([sent('Send'), sent('AppUpdate')]).toEqual([[], []])
 })
 
-test('what came from the back end is neither added once more nor taken for unsent, and a line deleted since is replaced knowingly', async () => {
+test('lines from the back end count as submitted, and replacing a deleted line is asked about', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 2), lineOf(2, 4)])
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 3), lineOf(2, 9)]) })
   await page.tap('增加')
@@ -175,7 +175,7 @@ test('what came from the back end is neither added once more nor taken for unsen
   await page.tap('取消')
 })
 
-test('an order is sent on from a device that has counted nothing of it, which shows what the others have submitted', async () => {
+test('a device that has counted nothing shows what others have submitted, and can send the order', async () => {
   await show(
     openPage(`${route}?id=7&billCode=PD7&type=1`, {
       replies: {
@@ -197,7 +197,7 @@ test('an order is sent on from a device that has counted nothing of it, which sh
   await settled(() => expect(sent('Send')).toHaveLength(1))
 })
 
-test('an order that others have counted shows 送审 in its place from the first moment: a finger that is on its way would press 提交', async () => {
+test('an order counted by others shows 送审 from the start, so nobody taps 提交 by mistake', async () => {
   const main = new Set<string>()
   const watcher = new MutationObserver(() => {
     const button = document.querySelector('.page-foot .main')
@@ -211,7 +211,7 @@ test('an order that others have counted shows 送审 in its place from the first
   expect([...main]).toEqual(['送审'])
 })
 
-test('who audits reads what was submitted, also on a device that knows the goods and has counted none', async () => {
+test('an auditor sees the submitted quantities and any later changes, even without own counts', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 0)])
   const audited = { ...header, firstCheckStatus: 1 }
   await show(
@@ -237,7 +237,7 @@ test('who audits reads what was submitted, also on a device that knows the goods
   await settled(() => expect(sent('Audit')).toHaveLength(1))
 })
 
-test('what the device didn’t know of an order when it was opened without a network is no change of it', async () => {
+test("header fields that were unknown offline don't count as changes when the order is sent", async () => {
   await insertSql('stocktaking', { ...header, scopeId: undefined, scopeName: undefined })
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await open({ [`${service}/Get`]: noConnection() })
@@ -249,7 +249,7 @@ test('what the device didn’t know of an order when it was opened without a net
   await settled(() => expect(sent('Send')).toHaveLength(1))
 })
 
-test('who sends an order hears how much others have submitted that the user’s own lines lack', async () => {
+test('a user who sends an order is told how many pieces others submitted that this device lacks', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 2)])
   await setSubmitFlag('PD7', true)
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 2), lineOf(2, 3)]) })
@@ -259,7 +259,7 @@ test('who sends an order hears how much others have submitted that the user’s 
   await page.tap('返回盘点')
 })
 
-test('who sends an order hears that a colleague still corrects a zone', async () => {
+test('a user who sends an order is told that a colleague is still correcting a zone', async () => {
   const zoneLine = (zoningName: string, firstLockingStatus: number) =>
     lineOf(1, 4, { locationCode: `${zoningName}-D2`, zoningName, firstLockingStatus, firstLockingPersonnel: '李敏' })
   await open({
@@ -272,7 +272,7 @@ test('who sends an order hears that a colleague still corrects a zone', async ()
   expect(sent('Send')).toEqual([])
 })
 
-test('who sends an order hears of a zone that was submitted from two devices, and of no other', async () => {
+test('a user who sends an order is told of zones submitted from two devices, and of no others', async () => {
   const zoneLine = (skuId: number, qty: number, zoningName: string, device: string) =>
     lineOf(skuId, qty, { locationCode: `${zoningName}-${device}`, zoningName, firstLockingStatus: 1 })
   await open({
@@ -294,7 +294,7 @@ test('who sends an order hears of a zone that was submitted from two devices, an
   await settled(() => expect(sent('Send')).toHaveLength(1))
 })
 
-test('a zone that was left out of the submission is named before the order is sent, and so are coats that another zone has', async () => {
+test('zones left out of a submission, and coats that another zone has, are reported before sending', async () => {
   const coats = { uniqueMgt: true, productUniqueCode: 'C1,C2,C3,C4' }
   await insertSql('stocktakingDetail', [
     lineOf(1, 4, { ...coats, locationCode: 'A' }),
@@ -357,7 +357,7 @@ test('a submission that is refused for good is given up, and the counts stay', a
   await settled(() => expect(sent('Send')).toMatchObject([{ ids: [7], checkResult: 1, moduleUrl: 'stocktakingOrder' }]))
 })
 
-test('one that breaks each time goes on as a replacement, since its pieces may be there', async () => {
+test('a submission that fails again continues by replacing, because its pieces may have arrived', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 9))
   await open({ [`${service}/AppUpdate`]: refused('服务器内部错误！', 500) })
   await page.tap('提交', '追加', '确定')
@@ -378,7 +378,7 @@ test('one that breaks each time goes on as a replacement, since its pieces may b
   expect(sent('AppUpdate').at(-1)).toMatchObject({ overwriteOrAppend: 0, dtlCreateDtoList: [{ firstQty: 9 }] })
 })
 
-test('a line that was deleted while its page was open is replaced as well: its pieces may be there', async () => {
+test('a line deleted after an interrupted submission is replaced too, because it may have arrived', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 5)])
   await open({ [`${service}/AppUpdate`]: refused('服务器内部错误！', 500) })
   await page.tap('提交', '追加', '确定')
@@ -404,7 +404,7 @@ test('a line that was deleted while its page was open is replaced as well: its p
   })
 })
 
-test('a coat that was taken out for another one is said to stay, where counts are added', async () => {
+test('a user who adds counts is told that a coat swapped for another one will stay', async () => {
   const coats = (...codes: string[]) => ({ uniqueMgt: true, productUniqueCode: codes.join() })
   await addLinesFromOffice('PD7', [lineOf(1, 2, coats('C1', 'C2'))])
   await modifyInformation('stocktakingDetail', { productUniqueCode: ['C1', 'C3'] }, { skuId: 1 })
@@ -415,7 +415,7 @@ test('a coat that was taken out for another one is said to stay, where counts ar
   expect(sent('AppUpdate')).toEqual([])
 })
 
-test('zones are sent under the name of the device, and are frozen here once all of them have arrived', async () => {
+test("submitted zones carry the device's name, and are frozen on it once all have arrived", async () => {
   await insertSql('stocktakingDetail', [
     lineOf(1, 4, { locationCode: 'A' }),
     lineOf(2, 5, { locationCode: 'B' }),
@@ -474,52 +474,49 @@ test.each([
   ['replaces', ''],
   ['adds to', ''],
   ['adds to', ', though each first answer is lost'],
-])(
-  'a zone that is submitted again by 追加 has what is counted there, whether the back end %s what it had%s',
-  async (way, isLost) => {
-    const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
-    type Line = { skuId: number; firstQty: number }
-    let there: Line[] = []
-    const known = new Set<unknown>()
-    const submit = async () => {
-      // The zone has been thawed.
-      await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, { billCode: 'PD7' })
-      await open({
-        [`${service}/Get`]: { ...header, zoning: true },
-        [`${service}/AppZoningDelete`]: () => ((there = []), null),
-        [`${service}/AppUpdate`]: ({ fields }: Sent) => {
-          if (known.has(fields.requestSign)) return null
-          known.add(fields.requestSign)
-          there = [...(way === 'replaces' ? [] : there), ...(fields.zoningCreateDtoList as Line[])]
-          return isLost && sent('AppUpdate').length === 1 ? noConnection() : null
-        },
-      })
-      await page.tap('提交', '追加', '确定')
-      if (isLost) {
-        await settled(() => page.find('继续'))
-        await page.tap('继续')
-      }
-      await settled(() => page.find('冻结成功'))
-      page.close()
-      return there.map(({ skuId, firstQty }) => [skuId, firstQty])
+])('a zone submitted again by 追加 ends up as counted, whether the back end %s what it had%s', async (way, isLost) => {
+  const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
+  type Line = { skuId: number; firstQty: number }
+  let there: Line[] = []
+  const known = new Set<unknown>()
+  const submit = async () => {
+    // The zone has been thawed.
+    await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, { billCode: 'PD7' })
+    await open({
+      [`${service}/Get`]: { ...header, zoning: true },
+      [`${service}/AppZoningDelete`]: () => ((there = []), null),
+      [`${service}/AppUpdate`]: ({ fields }: Sent) => {
+        if (known.has(fields.requestSign)) return null
+        known.add(fields.requestSign)
+        there = [...(way === 'replaces' ? [] : there), ...(fields.zoningCreateDtoList as Line[])]
+        return isLost && sent('AppUpdate').length === 1 ? noConnection() : null
+      },
+    })
+    await page.tap('提交', '追加', '确定')
+    if (isLost) {
+      await settled(() => page.find('继续'))
+      await page.tap('继续')
     }
-    await insertSql('stocktakingZoneRecord', zone)
-    await insertSql('stocktakingDetail', [lineOf(1, 5, zone), lineOf(2, 3, zone)])
-    await submit()
-    await deleteInformation('stocktakingDetail', { skuId: 1 })
-    expect(await submit()).toEqual([[2, 3]])
-    await insertSql('stocktakingDetail', lineOf(1, 6, zone))
-    expect(await submit()).toEqual([
-      [2, 3],
-      [1, 6],
-    ])
-  },
-)
+    await settled(() => page.find('冻结成功'))
+    page.close()
+    return there.map(({ skuId, firstQty }) => [skuId, firstQty])
+  }
+  await insertSql('stocktakingZoneRecord', zone)
+  await insertSql('stocktakingDetail', [lineOf(1, 5, zone), lineOf(2, 3, zone)])
+  await submit()
+  await deleteInformation('stocktakingDetail', { skuId: 1 })
+  expect(await submit()).toEqual([[2, 3]])
+  await insertSql('stocktakingDetail', lineOf(1, 6, zone))
+  expect(await submit()).toEqual([
+    [2, 3],
+    [1, 6],
+  ])
+})
 
 test.each([
   ['refused', refused('分区A-D1已冻结', 400, 103), '分区A已冻结'],
   ['lost', noConnection(), '继续'],
-])('where the deletion of what a zone had before is %s, nothing is added to it', async (_what, answer, text) => {
+])('nothing is added to a zone while the deletion of its former lines is %s', async (_what, answer, text) => {
   const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
   await insertSql('stocktakingZoneRecord', zone)
   await insertSql('stocktakingDetail', lineOf(1, 5, zone))
@@ -534,7 +531,7 @@ test.each([
   expect(sent('AppUpdate')).toMatchObject([{ zoningCreateDtoList: [{ firstQty: 5 }] }])
 })
 
-test('an order waits with its review while a zone is missing that was deleted to be added anew', async () => {
+test("an order can't be sent while a zone is missing that was deleted to be submitted again", async () => {
   const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 }
   await insertSql('stocktakingZoneRecord', zone)
   await insertSql('stocktakingDetail', lineOf(1, 5, zone))
@@ -555,7 +552,7 @@ test('an order waits with its review while a zone is missing that was deleted to
   expect(sent('AppZoningDelete')).toHaveLength(1)
 })
 
-test('a frozen zone that goes once more by 追加 is opened first, and stays open until it has arrived', async () => {
+test('a frozen zone submitted again by 追加 is unfrozen first, and stays open until it has arrived', async () => {
   const zone = { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 1 }
   await insertSql('stocktakingZoneRecord', zone)
   await insertSql('stocktakingDetail', lineOf(1, 5, zone))
@@ -574,7 +571,7 @@ test('a frozen zone that goes once more by 追加 is opened first, and stays ope
   expect(sent('AppUpdate')).toMatchObject([{ zoningCreateDtoList: [{ firstQty: 5 }] }])
 })
 
-test('a quantity that is none stops the submission before anything is sent, and names its line', async () => {
+test('a line without a valid quantity is named, and nothing is submitted', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 0), lineOf(2, '')])
   await open()
   await page.tap('提交')
@@ -603,7 +600,7 @@ test('a line without its batch stops a submission and is named, in a zone too', 
   expect([page.text().includes('覆盖'), sent('AppUpdate')]).toEqual([false, []])
 })
 
-test('pieces that a killed app had no time to count hold up submission and review, until their scan page has counted them', async () => {
+test('codes that a killed app left uncounted block submitting and sending until they are counted', async () => {
   const codes = { waiting: [{ code: '691', at: 5, timestamp: 5, source: 'HID_KEYBOARD' }], refused: [] }
   await insertSql('stocktakingDetail', lineOf(1, 2))
   await open()

@@ -36,33 +36,35 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   const { t } = order
 
   /** Counted, and not yet in the local lines: the order could not be saved, or the device had no room. */
-  const waiting = shallowRef<Waiting[]>([])
+  const waitingGoods = shallowRef<Waiting[]>([])
   const typed = useTyped({
     about: 'address',
-    held: () => (waiting.value.length ? waiting.value : undefined),
+    held: () => (waitingGoods.value.length ? waitingGoods.value : undefined),
     t,
     part: 'counts ',
     question: false,
   })
-  waiting.value = typed.own() ?? []
-  void typed.resume().then((left) => left && (waiting.value = [...left, ...waiting.value]))
+  waitingGoods.value = typed.takeOwn() ?? []
+  void typed
+    .resume()
+    .then((earlierGoods) => earlierGoods && (waitingGoods.value = [...earlierGoods, ...waitingGoods.value]))
   // Users who leave a changed order are asked about that instead.
   usePage().onLeave(() => order.isModified || typed.mayReplace())
 
   /** Pieces from before this moment may have been stored by the last window, just before it went. */
-  const begun = Date.now()
-  const notes = () => `intake/${order.header.billCode}`
+  const openedAt = Date.now()
+  const pageName = () => `intake/${order.header.billCode}`
   onScopeDispose(() => {
     if (order.id)
-      countedScans(notes())
-        .forget(begun)
+      countedScans(pageName())
+        .forget(openedAt)
         // The next visit tries again.
         .catch(() => {})
   })
 
   async function store(goods: Counted[], locationCode: string, note: CountedScan) {
     const { billCode } = order.header
-    const known = (
+    const storedLines = (
       await linesOfSkus(
         billCode,
         locationCode,
@@ -70,7 +72,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
       )
     ).map(lineOf)
     const groupId = kept.USER_INFO.get()?.groupId ?? 0
-    const { changes, refusal } = addGoods(goods, known, { header: order.header, locationCode, groupId })
+    const { changes, refusal } = addGoods(goods, storedLines, { header: order.header, locationCode, groupId })
     if (locationCode && changes.length) await ensureZoneRecord(billCode, locationCode)
     await changeOrderLines(billCode, changes, [note])
     if (refusal) toast(t(...refusal))
@@ -80,20 +82,20 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
    * Loads the order if necessary: after a reload an entry page may be open without it, and an order that was just saved may
    * still lack its number.
    */
-  const isThere = async () => (order.isThere && !!order.header.billCode) || order.loadData()
+  const ensureLoaded = async () => (order.isThere && !!order.header.billCode) || order.loadData()
 
   async function storeWaiting() {
     // Changes made by hand come first: the lines are read anew afterwards.
-    if (!(await isThere()) || !(await edits.write())) return
+    if (!(await ensureLoaded()) || !(await edits.write())) return
     try {
-      while (waiting.value.length) {
-        const [{ locationCode, at }] = waiting.value
-        const taken = waiting.value.filter((item) => item.locationCode === locationCode && item.at === at)
-        const note = { page: notes(), code: locationCode, at }
-        const isStored = at < begun && (await countedScans(note.page).includes(note))
-        if (!isStored) await store(taken, locationCode, note)
+      while (waitingGoods.value.length) {
+        const [{ locationCode, at }] = waitingGoods.value
+        const nextGoods = waitingGoods.value.filter((item) => item.locationCode === locationCode && item.at === at)
+        const note = { page: pageName(), code: locationCode, at }
+        const isStored = at < openedAt && (await countedScans(note.page).includes(note))
+        if (!isStored) await store(nextGoods, locationCode, note)
         // Pieces that have come meanwhile stay for the next round.
-        waiting.value = waiting.value.filter((item) => !taken.includes(item))
+        waitingGoods.value = waitingGoods.value.filter((item) => !nextGoods.includes(item))
       }
     } catch (error) {
       console.error(error)
@@ -106,7 +108,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   /** Adds goods to the count. A new order is saved first, and gets its goods from the back end before these are added. */
   async function specConfirmSave(goods: Counted[] = [], locationCode = '') {
     const at = Date.now()
-    waiting.value = [...waiting.value, ...goods.map((item) => ({ ...item, locationCode, at }))]
+    waitingGoods.value = [...waitingGoods.value, ...goods.map((item) => ({ ...item, locationCode, at }))]
     if (!order.id) await handleSave()
     else await (storing ??= storeWaiting().finally(() => (storing = undefined)))
   }
@@ -117,17 +119,17 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     if (!(await edits.write())) return false
     const isFirst = !order.id
     const isSaved = await saving.handleSave()
-    if (isFirst && order.id && waiting.value.length) await specConfirmSave()
+    if (isFirst && order.id && waitingGoods.value.length) await specConfirmSave()
     return isSaved
   }
 
   /** Prices from the chain's price system are added after the lines are stored: a bad connection must not hold up the count. */
-  async function price(goods: Counted[], locationCode = '') {
+  async function addPrices(goods: Counted[], locationCode = '') {
     const { billCode, ouId } = order.header
     const priced = goods.map(({ skuId, retailPrice }) => ({ skuId, retailPrice }))
     await retailPriceHandler(ouId, priced)
-    for (const [at, { skuId, retailPrice }] of priced.entries()) {
-      if (retailPrice === goods[at].retailPrice) continue
+    for (const [index, { skuId, retailPrice }] of priced.entries()) {
+      if (retailPrice === goods[index].retailPrice) continue
       await setPrice(billCode, locationCode, skuId, retailPrice)
       for (const line of order.lines) if (line.skuId === skuId) line.retailPrice = Number(retailPrice)
     }
@@ -137,15 +139,15 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     // The request to the page is still stored, also after a reload, and names the zone.
     const zone = specConfig.get()?.locationCode
     await specConfirmSave(add, zone)
-    if (device.online) await price(add, zone).catch(console.error)
+    if (device.online) await addPrices(add, zone).catch(console.error)
   }
 
   async function batchConfirm({ data, modifyItem }: BatchAnswer) {
-    if (!modifyItem || !(await isThere())) return
+    if (!modifyItem || !(await ensureLoaded())) return
     const edited = modifyItem as CountedLine
     try {
-      const known = (await linesOfSkus(order.header.billCode, '', [edited.skuId])).map(lineOf)
-      await changeOrderLines(order.header.billCode, takeBatches(data, edited, known))
+      const storedLines = (await linesOfSkus(order.header.billCode, '', [edited.skuId])).map(lineOf)
+      await changeOrderLines(order.header.billCode, takeBatches(data, edited, storedLines))
       await order.loadLines()
     } catch (error) {
       showError(error)
@@ -158,7 +160,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     specConfirmSave,
     handleSave,
     /** The number of pieces that `specConfirmSave` still has to store. */
-    waitingQty: computed(() => waiting.value.reduce((sum, item) => sum + item.qty, 0)),
+    waitingQty: computed(() => waitingGoods.value.reduce((sum, item) => sum + item.qty, 0)),
   }
 }
 

@@ -30,7 +30,7 @@ export function useLineEdits(order: Order) {
 
   async function writeMarked() {
     const marked = lines().filter((line) => line.rowStatus)
-    const written = new Map(marked.map((line) => [line, JSON.stringify(changeOf(line))]))
+    const writtenByLine = new Map(marked.map((line) => [line, JSON.stringify(changeOf(line))]))
     try {
       await changeOrderLines(order.header.billCode, marked.map(changeOf))
       edits.failed = false
@@ -41,14 +41,14 @@ export function useLineEdits(order: Order) {
     }
     for (const line of marked) {
       // Changed again meanwhile: that change comes after this one.
-      if (line.rowStatus === 'del' || written.get(line) !== JSON.stringify(changeOf(line))) continue
+      if (line.rowStatus === 'del' || writtenByLine.get(line) !== JSON.stringify(changeOf(line))) continue
       delete line.rowStatus
       line.storedBatchNo = line.batchNo
     }
-    const gone = marked.filter((line) => line.rowStatus === 'del')
-    if (gone.length) {
-      order.lines = lines().filter((line) => !gone.includes(line))
-      order.totalCount -= gone.length
+    const deletedLines = marked.filter((line) => line.rowStatus === 'del')
+    if (deletedLines.length) {
+      order.lines = lines().filter((line) => !deletedLines.includes(line))
+      order.totalCount -= deletedLines.length
     }
     order.isDtlModify = lines().some((line) => line.rowStatus)
   }
@@ -64,7 +64,7 @@ export function useLineEdits(order: Order) {
     Object.assign(line, withDifference(firstQty, line.invQty))
   }
 
-  function change(line: CountedLine, firstQty: number) {
+  function changeQty(line: CountedLine, firstQty: number) {
     order.totalQty = FLOAT_CALC.add(order.totalQty, FLOAT_CALC.subtract(firstQty, line.firstQty || 0))
     qtyEdit(line, firstQty)
     line.rowStatus = 'upd'
@@ -73,7 +73,7 @@ export function useLineEdits(order: Order) {
   function delUnique({ unique, row }: { unique: string; row: CountedLine }) {
     if (!order.isModifiable) return undefined
     row.productUniqueCode = row.productUniqueCode.filter((code) => code !== unique)
-    change(row, Math.max(Number(row.firstQty) - 1, 0))
+    changeQty(row, Math.max(Number(row.firstQty) - 1, 0))
     return write()
   }
 
@@ -91,7 +91,7 @@ export function useLineEdits(order: Order) {
   function batchModify({ skuList }: Pick<ProductGroup, 'skuList'>, firstQty: number) {
     if (!order.isModifiable) return undefined
     for (const line of skuList as CountedLine[])
-      if (!countsByCodes(line)) change(line, Math.max(firstQty, line.productUniqueCode.length))
+      if (!countsByCodes(line)) changeQty(line, Math.max(firstQty, line.productUniqueCode.length))
     return write()
   }
 

@@ -23,7 +23,7 @@ const pageSize = 25
 /** An order: its header from the back end, its lines from the device. */
 export function useOrder(): Order {
   const { query } = usePage()
-  const kind = orderKind(async (header, skip) => read(await header, skip))
+  const kind = orderKind(async (header, skip) => readLines(await header, skip))
   const bill = useBill({
     ...kind,
     buttonsFor: (status) => buttonsFor(status).map((button) => ({ ...button, isNext: order.isSubmitted })),
@@ -75,7 +75,7 @@ export function useOrder(): Order {
   }
 
   /** Only a review fails without its lines. Otherwise the header must be shown even if they can't be read. */
-  async function read(header: OrderHeader, skip: number): Promise<LinePage> {
+  async function readLines(header: OrderHeader, skip: number): Promise<LinePage> {
     const { billCode } = header
     try {
       if (!skip) order.isElsewhere = isReviewed(header) || !(await hasLines(billCode))
@@ -92,14 +92,14 @@ export function useOrder(): Order {
   async function loadLines() {
     if (!order.id) return
     try {
-      const { items, ...totals } = await read({ ...order.header, id: order.id }, 0)
+      const { items, ...totals } = await readLines({ ...order.header, id: order.id }, 0)
       Object.assign(order, { lines: items, ...totals, isDtlModify: false, version: order.version + 1 })
     } catch (error) {
       showError(error)
     }
   }
 
-  let shown: unknown
+  let shownMessage: unknown
   function dtlLoadErrorHandler(err: unknown, place: string) {
     order.unreadable = true
     void reportDbError({
@@ -113,8 +113,8 @@ export function useOrder(): Order {
     const content = isSound
       ? err.message
       : '盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!'
-    if (content === shown) return
-    shown = content
+    if (content === shownMessage) return
+    shownMessage = content
     void dialogs.alert({ title: isSound ? '提示' : '警告', content })
   }
 

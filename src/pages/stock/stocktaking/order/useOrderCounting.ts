@@ -92,17 +92,17 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
     return (!order.id || !order.isModify) && (await edits.write()) && mayBegin()
   }
 
-  const parametersKnown = () => withLoading(t('loading', '加载中'), parameters.ready)
+  const waitForParameters = () => withLoading(t('loading', '加载中'), parameters.ready)
 
   async function openScanPage(config: ScanPageQuestion) {
     if (!config.disabled && !(await mayBegin())) return
-    await parametersKnown()
+    await waitForParameters()
     return entries.openScanPage(config)
   }
 
   async function openAddDetail(locationCode = '') {
     if (!(await mayCount())) return
-    await parametersKnown()
+    await waitForParameters()
     const { billCode, ouId, stockId, invTime, productFilterJson, brandId, categoryId } = order.header
     return entries.openAddDetail({
       productId: '',
@@ -171,11 +171,11 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
 
   /** The counted pieces of a line's SKU, by batch. */
   async function batchNoMap(line: CountedLine) {
-    const known = await linesOfSkus(order.header.billCode, '', [line.skuId]).catch((error) => {
+    const storedLines = await linesOfSkus(order.header.billCode, '', [line.skuId]).catch((error) => {
       console.error(error)
       return []
     })
-    const quantities = known
+    const quantities = storedLines
       .filter((other) => other.batchNo)
       .map((other) => [other.batchNo, Number(other.firstQty) || 0])
     return {

@@ -4,16 +4,16 @@ import { refreshSet } from '@/changes'
 import { dialogs, usePage, withLoading } from '@/platform'
 import {
   forgetCounts,
-  isAllCounted,
+  confirmLosses,
   isUnchanged,
   orderPath,
-  piecesToGo,
+  piecesToClear,
   placesNotSent,
   type CountedPlace,
   type Order,
 } from '@/stocktaking'
 
-const asked: Partial<Record<ReviewEvent, [key: string, label: string]>> = {
+const stepTexts: Partial<Record<ReviewEvent, [key: string, label: string]>> = {
   send: ['Send', '送审'],
   audit: ['Audit', '审核'],
 }
@@ -34,7 +34,7 @@ export function useOrderReview(order: Order) {
     },
     hasAuditDialog: false,
     async before(event) {
-      const action = asked[event] && t(...asked[event])
+      const action = stepTexts[event] && t(...stepTexts[event])
       let unsent: CountedPlace[] | undefined = []
       try {
         if (action) unsent = await placesNotSent(order, action)
@@ -50,7 +50,7 @@ export function useOrderReview(order: Order) {
         showError(error)
       }
       try {
-        return !action || (await isAllCounted(order, unsent, action))
+        return !action || (await confirmLosses(order, unsent, action))
       } catch (error) {
         showError(error)
         return false
@@ -63,7 +63,7 @@ export function useOrderReview(order: Order) {
     const { billCode, ouId } = order.header
     const step = t('Delete', '删除')
     try {
-      const content = [...(await piecesToGo(order)).texts, t('sureDelete', '确定要删除吗？')].join('\n')
+      const content = [...(await piecesToClear(order)).texts, t('sureDelete', '确定要删除吗？')].join('\n')
       if (!(await dialogs.destroy(content, step)) || !(await order.accepts(step))) return
       const isDeleted = await withLoading(t('PendingDeletion', '删除中'), async () => {
         if (!(await isUnchanged(order))) return false

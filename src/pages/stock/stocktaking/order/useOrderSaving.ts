@@ -10,12 +10,12 @@ import {
   forgetSubmission,
   isUnchanged,
   orderPath,
-  piecesToGo,
+  piecesToClear,
   setSubmitFlag,
   stringifyPropertyDtos,
   submittedLines,
   submittedPage,
-  takeBooks,
+  setBookedQuantities,
   timesOfNow,
   type Order,
   type Zones,
@@ -124,7 +124,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     const isCounted = order.totalQty || zones.totalQty || lines.some(({ firstQty }) => Number(firstQty))
     // Nothing has been counted, so the goods of the former warehouse can be replaced.
     if (isElsewhere && !isCounted) return loadAllSku()
-    await withLoading(t('loading', '加载中'), () => takeBooks(order.header.billCode, lines))
+    await withLoading(t('loading', '加载中'), () => setBookedQuantities(order.header.billCode, lines))
     await order.loadLines()
     return true
   }
@@ -180,7 +180,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
       if (zones.rows.some((zone) => zone.lines))
         return dialogs.alert(t('With_Good_Not_Load_Inv', '有分区盘点数据的单据不能加载商品!'))
       try {
-        const { texts, isLost } = await piecesToGo(order)
+        const { texts, isLost } = await piecesToClear(order)
         const content = [t('StocktakingOrderTips12', '加载商品将覆盖明细数据并提交，确定继续?'), ...texts].join('\n')
         const title = t('CodeRuleList15', '温馨提示')
         if (await dialogs.confirm({ title, content, destroys: isLost })) await beginAnew()

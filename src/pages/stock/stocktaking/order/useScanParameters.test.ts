@@ -7,7 +7,7 @@ vi.mock('@/api', async (original) => ({
   GET_SYSTEM_PARAMS: () => new Promise(() => {}),
 }))
 
-test('a count begins with the settings of another organisation where the back end is silent', async () => {
+test("a count begins with another organisation's settings if the back end gives no answer", async () => {
   storage.set('systemParamsForScan', { Sys0001: '0' })
   storage.set('scanParametersOf', 3)
   vi.useFakeTimers()

@@ -6,7 +6,7 @@ import { deviceId } from '@/scan'
 import {
   dropSubmitted,
   earlierCount,
-  emptyLines,
+  clearLineCounts,
   isReviewed,
   notePresentCount,
   openZones,
@@ -25,21 +25,21 @@ type Way = FreshStart | typeof keep
 /** A count that is started again begins at 0. The user chooses how, before anything is counted. */
 export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSaving, 'renewTimes' | 'beginAnew'>) {
   const { t } = order
-  const earlier = shallowRef<EarlierCount>()
+  const previousCount = shallowRef<EarlierCount>()
   let isCorrection = false
 
-  let looks = 0
+  let latestRequestNo = 0
   /** The number of the latest request that was answered; answers to earlier ones are ignored. */
-  let answered = 0
+  let answeredRequestNo = 0
   /** Throws if there is no answer. The last result then stays. */
   async function look() {
-    const now = ++looks
+    const requestNo = ++latestRequestNo
     if (isReviewed(order.header)) isCorrection = false
-    const found = isCorrection ? undefined : await earlierCount(order)
+    const result = isCorrection ? undefined : await earlierCount(order)
     // Nothing changes on the sheet while the user is choosing.
-    if (now <= answered || second.isChoosing) return
-    answered = now
-    earlier.value = found
+    if (requestNo <= answeredRequestNo || secondCount.isChoosing) return
+    answeredRequestNo = requestNo
+    previousCount.value = result
   }
   /** A count may begin without a network, so a failure is ignored and nobody has to wait. */
   const tryToLook = () => look().catch(console.error)
@@ -49,10 +49,10 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
     if (!(await saving.renewTimes())) return false
     const { billCode } = order.header
     const names = zones.rows.map((zone) => zone.locationCode)
-    const here = await deviceId()
+    const thisDevice = await deviceId()
     await withLoading(t('loading', '加载中'), async () => {
-      await thawZones(order.id, names, here)
-      await emptyLines(billCode, { inZones: true })
+      await thawZones(order.id, names, thisDevice)
+      await clearLineCounts(billCode, { inZones: true })
       await openZones(billCode, names)
     })
     await zones.loadZoneData()
@@ -66,47 +66,48 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       await order.loadLines()
     },
     async clear() {
-      await emptyLines(order.header.billCode, { inZones: false })
+      await clearLineCounts(order.header.billCode, { inZones: false })
       await order.loadLines()
     },
     empty,
     keep: () => (isCorrection = true),
   }
 
-  const textOf = ({ isSecond, own }: EarlierCount) =>
+  const textOf = ({ isSecond, ownSubmittedQty: ownQty }: EarlierCount) =>
     isSecond
       ? t('secondCountDue', '此单需要复盘，第二次盘点从 0 开始')
-      : t('earlierCountHere', '此单已重新开始盘点，本机还有之前提交过的 {0} 件', own)
+      : t('earlierCountHere', '此单已重新开始盘点，本机还有之前提交过的 {0} 件', ownQty)
 
-  function rowsOf({ ways, own, there, unsent, isSecond }: EarlierCount) {
-    const goesToo = unsent ? t('unsentGoesToo', '。本机还没有提交的 {0} 件也会清除', unsent) : ''
-    const unsentIsOld = t('unsentIsOld', '本机还没有提交的 {0} 件是上次盘点的：本机数量全部清零', unsent)
+  function rowsOf({ ways, ownSubmittedQty: ownQty, submittedQty, unsentQty, isSecond }: EarlierCount) {
+    const unsentWarning = unsentQty ? t('unsentGoesToo', '。本机还没有提交的 {0} 件也会清除', unsentQty) : ''
+    const unsentIsOld = t('unsentIsOld', '本机还没有提交的 {0} 件是上次盘点的：本机数量全部清零', unsentQty)
     const rows: Record<Way, { name: string; note: string }> = {
       load: {
         name: t('clearAllCounts', '全部清零'),
-        note: t('nobodyHasBegun', '还没有人开始复盘：清除各设备已提交的 {0} 件，包括同事的', there) + goesToo,
+        note:
+          t('nobodyHasBegun', '还没有人开始复盘：清除各设备已提交的 {0} 件，包括同事的', submittedQty) + unsentWarning,
       },
       drop: {
         name: isSecond ? t('othersHaveCleared', '同事已清零') : t('beginAtZero', '从 0 开始'),
-        note: t('othersHaveBegun', '同事已重新加载商品：只去掉本机之前提交的 {0} 件', own),
+        note: t('othersHaveBegun', '同事已重新加载商品：只去掉本机之前提交的 {0} 件', ownQty),
       },
       clear: { name: t('clearThisDevice', '本机清零'), note: unsentIsOld },
       empty: {
         name: t('emptyZones', '分区清零'),
-        note: own
-          ? t('emptyZonesNote', '本机分区已提交的 {0} 件不再计入；重新盘点后请用“覆盖”提交', own) + goesToo
+        note: ownQty
+          ? t('emptyZonesNote', '本机分区已提交的 {0} 件不再计入；重新盘点后请用“覆盖”提交', ownQty) + unsentWarning
           : unsentIsOld,
       },
-      keep: own
+      keep: ownQty
         ? { name: t('correctOnly', '只改数量'), note: t('correctOnlyNote', '不重新盘点，在现有数量上继续') }
-        : unsent
+        : unsentQty
           ? {
               name: t('goOnCounting', '继续盘点'),
-              note: t('unsentIsNew', '本机还没有提交的 {0} 件是这次盘点的，在此基础上继续', unsent),
+              note: t('unsentIsNew', '本机还没有提交的 {0} 件是这次盘点的，在此基础上继续', unsentQty),
             }
           : {
               name: t('joinOrCorrect', '同事已清零，或只改数量'),
-              note: t('joinsThem', '不清除，在已提交的 {0} 件上继续', there),
+              note: t('joinsThem', '不清除，在已提交的 {0} 件上继续', submittedQty),
             },
     }
     return [...ways, keep as Way].map((id) => ({ id, ...rows[id] }))
@@ -120,24 +121,24 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
   let answer = (_way?: Way) => {}
   /** Closing the sheet gives no answer: the user has changed their mind. */
   function ask() {
-    second.isChoosing = true
+    secondCount.isChoosing = true
     return new Promise<Way | undefined>((resolve) => (answer = resolve))
   }
 
-  const second = reactive({
-    title: computed(() => (earlier.value ? textOf(earlier.value) : '')),
-    rows: computed(() => (earlier.value ? rowsOf(earlier.value) : [])),
+  const secondCount = reactive({
+    title: computed(() => (previousCount.value ? textOf(previousCount.value) : '')),
+    rows: computed(() => (previousCount.value ? rowsOf(previousCount.value) : [])),
     /** The sheet with the rows is open. */
     isChoosing: false,
 
     async choose(way: Way) {
-      second.isChoosing = false
+      secondCount.isChoosing = false
       try {
         const isDone = (await begin[way]()) !== false
         if (isDone) {
           // A request that is still pending would bring the earlier count back.
-          answered = looks
-          earlier.value = undefined
+          answeredRequestNo = latestRequestNo
+          previousCount.value = undefined
           // The lines that are left on the device belong to the count that begins now.
           await notePresentCount(order.header.billCode, serverTime().getTime())
         }
@@ -152,7 +153,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
     async mayCount() {
       // A second tap would open a second page, and the lower one would write its old counts over those of the upper one.
       await withLoading(t('loading', '加载中'), lookAgain)
-      return !earlier.value || !!(await ask())
+      return !previousCount.value || !!(await ask())
     },
 
     /**
@@ -168,8 +169,8 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
           return false
         }
       }
-      return !earlier.value?.isUnsure || (await ask()) === keep
+      return !previousCount.value?.isUnsure || (await ask()) === keep
     },
   })
-  return second
+  return secondCount
 }

@@ -1,5 +1,5 @@
 import { cachedDataKey } from '@/bills/questions'
-import { isTypedFor } from '@/changes'
+import { hasEntriesFor } from '@/changes'
 import { dialogs, events, pageAddress, usePage } from '@/platform'
 import { rfidFlag } from '@/scan'
 import { scanFlag, useSender, useSubmission, useZones } from '@/stocktaking'
@@ -54,7 +54,7 @@ export function useStocktaking() {
 
   /** Reads the lines again if other pages have written into them: those that count leave a flag. */
   async function follow(isOld = false) {
-    if (!page.shown.value) return
+    if (!page.isShown.value) return
     const isChanged = [isOld, scanFlag.take(), rfidFlag.take()].some(Boolean)
     if (!isChanged || !order.version || !order.id) return
     if (await edits.write()) await order.loadLines()
@@ -91,7 +91,7 @@ export function useStocktaking() {
   // A scan page below this one may still write lines. While the user is typing a number they aren't loaded, since that would
   // render the field again.
   events.on('linesCounted', () => {
-    if (!page.shown.value || !order.version || document.activeElement?.matches('input')) return
+    if (!page.isShown.value || !order.version || document.activeElement?.matches('input')) return
     void follow()
     void zones.loadZoneData()
   })
@@ -129,7 +129,7 @@ export function useStocktaking() {
      * leads to them.
      */
     save: () =>
-      !order.id && isTypedFor(cachedDataKey(order), scope.place) ? counting.handleFastScan() : intake.handleSave(),
+      !order.id && hasEntriesFor(cachedDataKey(order), scope.place) ? counting.handleFastScan() : intake.handleSave(),
     /** Submits all that was counted: what is not yet in the local lines goes there first. */
     async handleSubmit() {
       if (intake.waitingQty.value) await intake.specConfirmSave()

@@ -18,7 +18,7 @@ import {
   type Zones,
 } from '@/stocktaking'
 import type { Counting } from '../order/useOrderCounting'
-import { closedBecause, refusedName, zoneScan } from './zoneRules'
+import { closedBecause, zoneNameFault, zoneScan } from './zoneRules'
 
 /** The back end's refusal of a zone that was frozen at the office. */
 const frozenAtOffice = 103
@@ -68,7 +68,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
   /** The typed name, if a zone can have it. */
   function newName() {
     const name = work.inputZoneValue.trim()
-    return isFine(refusedName(name, zones.rows)) ? name : undefined
+    return isFine(zoneNameFault(name, zones.rows)) ? name : undefined
   }
 
   async function openForCounting(zone: Pick<ZoneRow, 'locationCode' | 'frozen'>, entry: 'scan' | 'addDtl' | 'rfid') {

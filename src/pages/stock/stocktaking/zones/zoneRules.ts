@@ -3,7 +3,7 @@ import type { ScanPageQuestion } from '@/bills/questions'
 import type { Order, ZoneRow } from '@/stocktaking'
 
 /** Why a zone can't have this name. Names that only differ in case are the same. */
-export function refusedName(name: string, zones: readonly Pick<ZoneRow, 'locationCode'>[]): Text | undefined {
+export function zoneNameFault(name: string, zones: readonly Pick<ZoneRow, 'locationCode'>[]): Text | undefined {
   const upper = name.toUpperCase()
   if (!name) return ['pleaseInputFirst', '请先输入分区']
   if (zones.some(({ locationCode }) => locationCode.toUpperCase() === upper))

@@ -26,7 +26,7 @@ const lines = async () =>
 /** The database answers asynchronously. */
 const settled = (check: () => unknown) => vi.waitFor(async () => void (await check()))
 
-test('a zone is made under a name of its own, chosen and opened for counting', async () => {
+test('a new zone needs a name of its own, is selected for submission, and can be counted', async () => {
   await insertSql('stocktakingZoneRecord', zoneOf('A1'))
   page = await openOrder()
   await shown('A1')
@@ -62,7 +62,7 @@ test('a zone is made under a name of its own, chosen and opened for counting', a
   })
 })
 
-test('the id that names the device’s zones is stored long before they are submitted', async () => {
+test('the device id that names its zones is stored when an order opens, long before a submission', async () => {
   page = await openOrder()
   storage.remove('deviceId')
   await page.stack.open(
@@ -71,7 +71,7 @@ test('the id that names the device’s zones is stored long before they are subm
   await settled(() => expect(storage.get('deviceId')).toMatch(/^[0-9a-f]{32}$/))
 })
 
-test('frozen means frozen: nothing is counted, added or deleted until it is thawed', async () => {
+test('nothing can be counted, added or deleted in a frozen zone until it is unfrozen', async () => {
   await insertSql('stocktakingZoneRecord', zoneOf('A', { frozen: 1 }))
   await insertSql('stocktakingDetail', [
     countedLine(1, 5, 'A', { firstLockingStatus: 1 }),
@@ -121,7 +121,7 @@ test('a deleted zone takes its own lines with it, once the back end agrees', asy
   expect(await selectInformation('stocktakingSubmitRecord')).toEqual([])
 })
 
-test('a zone whose submission was cut off goes only once that is finished, and is sent anew if it has changed', async () => {
+test("a zone can't be deleted until its interrupted submission ends, and is sent again if changed", async () => {
   await insertSql('stocktakingZoneRecord', [zoneOf('B'), zoneOf('A')])
   await insertSql('stocktakingDetail', [countedLine(1, 5, 'A'), countedLine(1, 2, 'B')])
   page = await openOrder({
@@ -190,7 +190,7 @@ test('frozen zones are submitted once more when a deletion has left the order un
   expect(await selectInformation('stocktakingSubmitRecord')).toHaveLength(1)
 })
 
-test('a counted zone without its tick is named, and no frozen one goes in its place', async () => {
+test('a counted zone that is not ticked is named, and no frozen zone is submitted instead', async () => {
   const unticked = ['A7', 'A6'].map((zone) => zoneOf(zone, { selected: 0 }))
   await insertSql('stocktakingZoneRecord', [zoneOf('A4', { frozen: 1 }), ...unticked, zoneOf('A5')])
   const counted = { A4: 9, A5: 300, A6: 2, A7: 0 }
@@ -211,7 +211,7 @@ test('a counted zone without its tick is named, and no frozen one goes in its pl
   expect(page.sent('InvStockcountManagement/AppUpdate')).toMatchObject([{ isUpdateDeleteLocationCode: ['A5-D1'] }])
 })
 
-test('zones counted while a submission was cut off are sent after it, before the order counts as submitted', async () => {
+test('an order counts as submitted only once zones counted during an interruption are sent too', async () => {
   await insertSql('stocktakingZoneRecord', zoneOf('A'))
   await insertSql('stocktakingDetail', countedLine(1, 5, 'A'))
   page = await openOrder({ 'InvStockcountManagement/AppUpdate': noConnection() })
@@ -235,7 +235,7 @@ test('zones counted while a submission was cut off are sent after it, before the
   expect(await selectInformation('stocktakingSubmitRecord')).toHaveLength(1)
 })
 
-test('what was counted of the same goods in several zones is one sum, which names them', async () => {
+test('the same goods in several zones are summed up in one row, which names the zones', async () => {
   for (const zone of ['A1', 'B2']) await insertSql('stocktakingZoneRecord', zoneOf(zone))
   for (const [sku, qty, zone] of [
     [1, 3, 'A1'],

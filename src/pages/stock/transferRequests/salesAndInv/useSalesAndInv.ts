@@ -9,13 +9,13 @@ import { askSalesAndInv, type ProductSales, type SkuSales } from './salesAndInv'
 
 /** The sales and the stock of both warehouses of a request, with the pieces that are to be asked for. */
 export function useSalesAndInv() {
-  const { stack, shown, onShow, onLeave } = usePage()
+  const { stack, isShown, onShow, onLeave } = usePage()
   const t = useBillTexts()
   const config = salesInvConfig.get()
-  const searched = ref('')
+  const searchText = ref('')
   const list = usePagedList<ProductSales, string>({
     pageSize: 25,
-    query: () => searched.value,
+    query: () => searchText.value,
     fetch: async ({ query, skip, take, signal }) =>
       config
         ? askSalesAndInv(
@@ -26,43 +26,43 @@ export function useSalesAndInv() {
   })
   onShow(() => list.items.value.length || list.refresh())
 
-  const typed = shallowReactive(new Map<number, ScanRow>())
+  const typedBySku = shallowReactive(new Map<number, ScanRow>())
   const unsaved = useTyped({
     about: () => config && String(config.question.billId),
-    held: () => (typed.size ? [...typed.values()] : undefined),
+    held: () => (typedBySku.size ? [...typedBySku.values()] : undefined),
     t,
     question: false,
   })
-  const takeUp = (left?: ScanRow[]) => left?.forEach((row) => typed.set(row.skuId, row))
-  takeUp(unsaved.own())
-  void unsaved.resume().then(takeUp)
-  const rows = computed(() => [...typed.values()])
+  const restoreRows = (storedRows?: ScanRow[]) => storedRows?.forEach((row) => typedBySku.set(row.skuId, row))
+  restoreRows(unsaved.takeOwn())
+  void unsaved.resume().then(restoreRows)
+  const rows = computed(() => [...typedBySku.values()])
 
   /** The rows that were last passed to the bill, and whether the bill has saved them. */
-  let given: ScanRow[] | undefined
-  let givenAt = 0
-  let isTaken = false
-  const leave = () => void (isTaken && shown.value && stack.back())
+  let passedRows: ScanRow[] | undefined
+  let passedAt = 0
+  let isSaved = false
+  const leave = () => void (isSaved && isShown.value && stack.back())
   events.on('fastSaveEnd', () => {
-    isTaken = !!given
+    isSaved = !!passedRows
     leave()
   })
   onShow(() => {
     // A user who comes back from the stock tips page may try again at once.
-    givenAt = -Infinity
+    passedAt = -Infinity
     leave()
   })
   /** Whether the bill has the goods, or gets them now because the user has made a choice on the stock tips page. */
-  const isSettled = () => given === rows.value && (isTaken || !!stockStorageTipsResult.get())
+  const isSettled = () => passedRows === rows.value && (isSaved || !!stockStorageTipsResult.get())
   onLeave(() => isSettled() || unsaved.mayReplace())
 
   return {
     t,
     config,
     list,
-    searched,
+    searchText,
     pieces: computed(() => rows.value.reduce((sum, { qty }) => sum + qty, 0)),
-    qtyOf: ({ skuId }: SkuSales) => typed.get(skuId)?.qty ?? 0,
+    qtyOf: ({ skuId }: SkuSales) => typedBySku.get(skuId)?.qty ?? 0,
     setQty(
       {
         outInvQty: _out,
@@ -74,15 +74,15 @@ export function useSalesAndInv() {
       }: SkuSales,
       qty: number,
     ) {
-      if (qty) typed.set(sku.skuId, { ...sku, qty })
-      else typed.delete(sku.skuId)
+      if (qty) typedBySku.set(sku.skuId, { ...sku, qty })
+      else typedBySku.delete(sku.skuId)
     },
     finish() {
       // A second tap must not bring the same goods into the request twice.
-      if (given === rows.value && performance.now() - givenAt < 3000) return
-      given = rows.value
-      givenAt = performance.now()
-      if (!events.emit('fastSave', given, 'applicationForAllocationDetail'))
+      if (passedRows === rows.value && performance.now() - passedAt < 3000) return
+      passedRows = rows.value
+      passedAt = performance.now()
+      if (!events.emit('fastSave', passedRows, 'applicationForAllocationDetail'))
         toast(t('openerGone', '单据已关闭，请返回后从单据中重新打开'))
     },
   }

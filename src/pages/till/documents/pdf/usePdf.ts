@@ -15,7 +15,7 @@ export function usePdf(address: string) {
   const file = shallowRef<PDFDocumentProxy>()
   const fault = ref<PdfFault>()
   const percent = ref(0)
-  const left = new AbortController()
+  const abortController = new AbortController()
 
   async function load() {
     fault.value = undefined
@@ -24,20 +24,20 @@ export function usePdf(address: string) {
       const reader = import('./pdfReader')
       // The reader is waited for below. Without this line an earlier error would be reported as unhandled.
       reader.catch(() => {})
-      const come = await download(reachable(address), (now) => (percent.value = now), left.signal)
-      if (!(await isPdf(come))) return void (fault.value = 'noPdf')
-      const opened = await (await reader).readPdf(await come.arrayBuffer())
-      if (left.signal.aborted) void opened.destroy()
+      const blob = await download(reachable(address), (now) => (percent.value = now), abortController.signal)
+      if (!(await isPdf(blob))) return void (fault.value = 'noPdf')
+      const opened = await (await reader).readPdf(await blob.arrayBuffer())
+      if (abortController.signal.aborted) void opened.destroy()
       else file.value = opened
     } catch (error) {
-      if (left.signal.aborted) return
+      if (abortController.signal.aborted) return
       console.warn('PDF:', error)
       fault.value = faults[(error as Error).name] ?? 'notFetched'
     }
   }
   void load()
   onScopeDispose(() => {
-    left.abort()
+    abortController.abort()
     void file.value?.destroy()
   })
   return { file, fault, percent, load }

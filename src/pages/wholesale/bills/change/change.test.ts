@@ -20,7 +20,7 @@ const ordered = {
 }
 const headerOf = (changeFieldId: number) => ({ changeFieldId }) as unknown as SaleHeader
 
-test('all that is left of a line is taken back at first, with its part of the down payment; or its day is changed', () => {
+test('a quantity change begins with all that is left and its down payment, and a date change with the old date', () => {
   const [line] = changedLines([ordered], headerOf(1))
   expect(line).toMatchObject({
     id: 0,
@@ -84,21 +84,21 @@ const open = async (more: Replies = {}) =>
     replies: { ...replies, ...more },
   }))
 
-test('further lines can be read after a reload, which leaves the header unasked', async () => {
+test("further lines of a change order can be loaded after a reload that hasn't loaded its header", async () => {
   await open()
   expect(await changeOrder({} as never, { searched: () => '' } as never).fetchLines(5, 50)).toMatchObject({
     items: [{ cancelQty: 4 }],
   })
 })
 
-test('a new change order goes by whoever keeps the books of its organisation', async () => {
+test('a new change order uses the settings of the organisation that keeps the books', async () => {
   page = await openPage('pages/WholesaleApp/salesChangeOrder/salesChangeOrderDetail?id=0', {
     replies: { ...replies, 'OuManagement/Get': { basBusiness: { stmOuId: 31, stmOuId_OuName: '华东公司' } } },
   })
   await vi.waitFor(() => expect(page.sent('BasParaConfig/GetParasByCodes').at(-1)).toMatchObject({ ouId: 31 }))
 })
 
-test('a changed quantity goes out as the new value; a discount above 1 never does', async () => {
+test('a change order is saved with the new quantity, but not with a discount above 1', async () => {
   await open()
   await page.tap('减少', '保存')
   await vi.waitFor(() => expect(page.sent('SaleSoChange/Update')).toHaveLength(1))
@@ -118,7 +118,7 @@ test('a changed quantity goes out as the new value; a discount above 1 never doe
   expect(page.sent('SaleSoChange/Update')).toEqual([])
 })
 
-test('a chosen line without pieces keeps all of them off the bill', async () => {
+test('no chosen line is added to a change order if one of them has no pieces', async () => {
   await open()
   await page.tap('添加订单商品')
   expect(storage.get('selectSourceConfig')?.params).toMatchObject({ CustomerId: [501], SaleOuId: [3] })
@@ -128,7 +128,7 @@ test('a chosen line without pieces keeps all of them off the bill', async () => 
   expect(page.sent('SaleSoChange/Update')).toEqual([])
 })
 
-test('goods that the user adds to a saved change are no change by a colleague', async () => {
+test("goods that the user adds to a change order don't count as a change by a colleague", async () => {
   const found = (...items: object[]) => ({
     pagedResultDtoList: { items, totalCount: items.length },
     totalDto: { cancelQty: items.length > 1 ? 10 : 4 },
@@ -145,7 +145,7 @@ test('goods that the user adds to a saved change are no change by a colleague', 
   await vi.waitFor(() => expect(page.sent('SaleSoChange/Send')).toHaveLength(1))
 })
 
-test('all sizes take one quantity, as far as there is so much left of them', async () => {
+test('one quantity for all sizes of a change order is cut to what is left of each', async () => {
   const items = [saved, { ...saved, id: 4, skuId: 101, barCode: '691', surplusQty: 2, changeFieldValue: 0 }]
   await open({
     'SaleSoChange/GetSaleSoChangeDtlList': { pagedResultDtoList: { items, totalCount: 2 }, totalDto: { cancelQty: 4 } },
@@ -166,7 +166,7 @@ test('all sizes take one quantity, as far as there is so much left of them', asy
   )
 })
 
-test('a line that had no delivery date was not to be delivered today', async () => {
+test('a change order shows no earlier delivery date for a line that had none', async () => {
   const line = { ...saved, changeFieldValue: '2026-12-30', orgChangeFieldValue: undefined }
   await open({
     'SaleSoChange/Get': { ...header, changeFieldId: 2, changeFieldName: '交货日期' },

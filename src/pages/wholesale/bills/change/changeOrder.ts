@@ -44,13 +44,13 @@ export function withCancelQty(line: ChangeLine, cancelQty: number): ChangeLine {
 
 /** A line as the page shows it. The service has the same two fields for a changed quantity and a changed day. */
 export function readLine(line: ChangeLine, header: SaleHeader): ChangeLine {
-  const { changeFieldValue: now, orgChangeFieldValue: before } = line
-  if (changesQty(header)) return withCancelQty(line, Number(now ?? 0))
+  const { changeFieldValue: newValue, orgChangeFieldValue: oldValue } = line
+  if (changesQty(header)) return withCancelQty(line, Number(newValue ?? 0))
   return {
     ...line,
-    orgDeliveryDate: before as string,
-    deliveryDate: now as string,
-    deliveryDateStr: GetDateTime(now as string, 'date'),
+    orgDeliveryDate: oldValue as string,
+    deliveryDate: newValue as string,
+    deliveryDateStr: GetDateTime(newValue as string, 'date'),
   }
 }
 
@@ -66,19 +66,19 @@ export const changedLines = (chosen: Candidate[], header: SaleHeader): ChangeLin
     }
     if (!changesQty(header))
       return { ...line, orgChangeFieldValue: row.deliveryDate, changeFieldValue: row.deliveryDate }
-    const left = Number(row.surplusQty ?? 0)
+    const remainingQty = Number(row.surplusQty ?? 0)
     // The former value is the quantity that the order had already cancelled. `cancelQty` is what this change order
     // cancels, as on every line.
-    return { ...withCancelQty(line, left), orgChangeFieldValue: row.cancelQty, changeFieldValue: left }
+    return { ...withCancelQty(line, remainingQty), orgChangeFieldValue: row.cancelQty, changeFieldValue: remainingQty }
   })
 
 function body(header: SaleHeader, { add = [], upd = [], del = [] }: LineChanges) {
   const [first]: ChangeLine[] = add
-  const changed = upd.map((line: ChangeLine): ChangeLine => ({
+  const updatedLines = upd.map((line: ChangeLine): ChangeLine => ({
     ...line,
     changeFieldValue: changesQty(header) ? line.cancelQty : line.deliveryDate,
   }))
-  const lines = [...add, ...changed].map(({ originQty: _qty, loaded: _loaded, ...line }: ChangeLine) => line)
+  const lines = [...add, ...updatedLines].map(({ originQty: _qty, loaded: _loaded, ...line }: ChangeLine) => line)
   return {
     ...header,
     sBillCode: header.sBillCode || first?.sBillCode || '',
@@ -91,30 +91,31 @@ function body(header: SaleHeader, { add = [], upd = [], del = [] }: LineChanges)
 }
 
 export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
-  const usual = saleBill(kind, scope, rules)
+  const saleBillKind = saleBill(kind, scope, rules)
   /** The header, which says what the lines mean, is loaded with them; but not after a reload with changes. */
   let header: Promise<SaleHeader> | undefined
   return {
-    ...usual,
-    fetchHeader: (id) => (header = usual.fetchHeader(id)),
+    ...saleBillKind,
+    fetchHeader: (id) => (header = saleBillKind.fetchHeader(id)),
     async fetchLines(id, skip, take) {
-      const [{ items, ...page }, now] = await Promise.all([
-        usual.fetchLines(id, skip, take),
-        header ?? usual.fetchHeader(id),
+      const [{ items, ...page }, loadedHeader] = await Promise.all([
+        saleBillKind.fetchLines(id, skip, take),
+        header ?? saleBillKind.fetchHeader(id),
       ])
-      return { ...page, items: items.map((line) => readLine(line, now)) }
+      return { ...page, items: items.map((line) => readLine(line, loadedHeader)) }
     },
-    check(now, lines, t) {
-      if (now.id) return paramsChecker(kind, { header: now, parameters: { values: rules.parameters() } }, lines, t)
-      return missingFault(rules.asked(), now, t)
+    check(currentHeader, lines, t) {
+      if (currentHeader.id)
+        return paramsChecker(kind, { header: currentHeader, parameters: { values: rules.parameters() } }, lines, t)
+      return missingFault(rules.newBillRows(), currentHeader, t)
     },
-    async save(now, changes) {
-      const answer = await (now.id ? call.put : call.post)<{ id: number } | null>(
+    async save(currentHeader, changes) {
+      const answer = await (currentHeader.id ? call.put : call.post)<{ id: number } | null>(
         'sale',
-        `SaleSoChange/${now.id ? 'Update' : 'Create'}`,
-        body(now, changes),
+        `SaleSoChange/${currentHeader.id ? 'Update' : 'Create'}`,
+        body(currentHeader, changes),
       )
-      return { id: now.id || answer!.id }
+      return { id: currentHeader.id || answer!.id }
     },
   }
 }

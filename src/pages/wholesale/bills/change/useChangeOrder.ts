@@ -19,7 +19,7 @@ import { openBill } from '../openBill'
 import type { SaleHeader } from '../saleHeader'
 import { sourceQuestion } from '../sourceQuestion'
 import { endingActivity, useActivity } from '../useActivity'
-import { useTransfers } from '../useTransfers'
+import { useRelatedBills } from '../useRelatedBills'
 import { changedLines, changeOrder, withCancelQty, type ChangeLine } from './changeOrder'
 
 const kind = kinds.saleSoChange
@@ -28,11 +28,11 @@ const kind = kinds.saleSoChange
 export function useChangeOrder() {
   const page = usePage()
   const scope = useScope()
-  const asked = newBillRows(kind, scope, () => bill.parameters.values)
+  const rowsForNewBill = newBillRows(kind, scope, () => bill.parameters.values)
   const bill: Bill<SaleHeader> = useBill(
     changeOrder(scope, {
       parameters: () => bill.parameters.values,
-      asked: () => asked,
+      newBillRows: () => rowsForNewBill,
       searched: () => bill.searched,
     }),
   )
@@ -74,11 +74,11 @@ export function useChangeOrder() {
   /** Sets the same quantity for all sizes, limited to what is left of each. */
   async function setEach(product: ProductGroup, qty: number) {
     const lines: ChangeLine[] = await bill.linesOf(product)
-    const left = (line: ChangeLine) => Number(line.surplusQty ?? qty)
-    const short = lines.filter((line) => left(line) < qty)
+    const remainingQtyOf = (line: ChangeLine) => Number(line.surplusQty ?? qty)
+    const short = lines.filter((line) => remainingQtyOf(line) < qty)
     if (short.length) toast(t('lessLeft', '{0} 个规格的剩余数量不足 {1}，按剩余数量取消', short.length, qty))
     for (const line of lines) {
-      const cancelQty = Math.min(qty, left(line))
+      const cancelQty = Math.min(qty, remainingQtyOf(line))
       bill.totalQty = FLOAT_CALC.add(bill.totalQty, FLOAT_CALC.subtract(cancelQty, Number(line.cancelQty || 0)))
       changeLines([line], withCancelQty(line, cancelQty))
     }
@@ -93,10 +93,12 @@ export function useChangeOrder() {
       })
     }
     try {
-      const known: ChangeLine[] = await bill.loadAll()
-      const fresh = selection.filter((row) => !known.some(({ soDtlId }) => Number(soDtlId) === Number(row.id)))
-      if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
-      if (fresh.length) await bill.saveData({ add: changedLines(fresh, bill.header) })
+      const linesOnBill: ChangeLine[] = await bill.loadAll()
+      const rowsToAdd = selection.filter(
+        (row) => !linesOnBill.some(({ soDtlId }) => Number(soDtlId) === Number(row.id)),
+      )
+      if (rowsToAdd.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
+      if (rowsToAdd.length) await bill.saveData({ add: changedLines(rowsToAdd, bill.header) })
     } catch (error) {
       showError(error)
     }
@@ -112,7 +114,7 @@ export function useChangeOrder() {
   return {
     setEach,
     bill,
-    asked,
+    rowsForNewBill,
     review,
     open,
     change,
@@ -120,7 +122,7 @@ export function useChangeOrder() {
     changeLines,
     withCancelQty,
     activity: useActivity(bill, change),
-    transfers: useTransfers(kind, bill),
+    transfers: useRelatedBills(kind, bill),
     setDate: (lines: ChangeLine[], date: Date) =>
       changeLines(lines, { deliveryDate: date, deliveryDateStr: GetDateTime(date, 'date') }),
 

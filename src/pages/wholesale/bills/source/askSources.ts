@@ -4,7 +4,7 @@ import { assumedCalls } from '../assumed'
 import type { Candidate } from '../kept'
 import { sourceOf, type SaleKind } from '../kinds'
 import { fetchLines } from '../saleBill'
-import { toldQty } from '../sourceLines'
+import { knownOpenQty } from '../sourceLines'
 import type { SourceQuery } from './sourceRows'
 
 /** One page of the sources for a kind of bill, or of their lines. */
@@ -19,7 +19,7 @@ export async function askSources(kind: SaleKind, areLines: boolean, query: Sourc
 }
 
 /** The fields that lines take from their bill. They decide which lines can be combined. */
-const ofBill = [
+const billFields = [
   'billCode',
   'billDate',
   'customerName',
@@ -35,16 +35,16 @@ const ofBill = [
  */
 async function listedSources(kind: SaleKind, areLines: boolean, query: SourceQuery, signal: AbortSignal) {
   const source = sourceOf(kind)
-  const { BillCode1, BillCode, BillCodeList, ...asked } = query
-  const listed = (code: unknown) =>
+  const { BillCode1, BillCode, BillCodeList, ...otherFields } = query
+  const listBills = (code: unknown) =>
     call.post<PageAnswer<Candidate>>(
       source.service,
       `${source.api}/GetList`,
       {
-        ...asked,
-        SaleTypeId: asked.SaleTypeId || '',
-        CustomerId: asked.CustomerId || [],
-        StockId: asked.StockId || [],
+        ...otherFields,
+        SaleTypeId: otherFields.SaleTypeId || '',
+        CustomerId: otherFields.CustomerId || [],
+        StockId: otherFields.StockId || [],
         RouteName: source.routeName ?? source.pageKey,
         BillCode: code ?? '',
         BusinessStatus: 0,
@@ -55,7 +55,7 @@ async function listedSources(kind: SaleKind, areLines: boolean, query: SourceQue
       { signal },
     )
   const codes = (BillCodeList as string[] | undefined) ?? []
-  const pages = await Promise.all((codes.length ? codes : [BillCode1 ?? BillCode]).map(listed))
+  const pages = await Promise.all((codes.length ? codes : [BillCode1 ?? BillCode]).map(listBills))
   const bills = pages
     .flatMap(rowsFrom)
     .map((bill): Candidate => ({ ...bill, billDate: bill.billDate ?? (bill.createdTime as string | undefined) }))
@@ -64,9 +64,9 @@ async function listedSources(kind: SaleKind, areLines: boolean, query: SourceQue
       const { items } = await fetchLines(source, bill.id, 0, '', 9999)
       return (
         items
-          .map((line) => ({ ...line, ...pick(bill, ofBill) }) as Candidate)
+          .map((line) => ({ ...line, ...pick(bill, billFields) }) as Candidate)
           // Lines that don't say what is left of them may have been used up long ago.
-          .filter((line) => Number(toldQty(kind, line)) > 0)
+          .filter((line) => Number(knownOpenQty(kind, line)) > 0)
       )
     }),
   )

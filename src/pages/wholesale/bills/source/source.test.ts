@@ -25,10 +25,13 @@ test.each([
   ['soldReturnInStock', [row('A'), row('B')], true, '不能选择多条来源单'],
   ['saleSoChange', [row('A'), row('B', { currencyId: 2 })], false, undefined],
   ['salesReturnOrder', [], true, '请先勾选数据'],
-] as const)('%s of %o: %s', (kind, chosen, isFromBill, faults) => {
-  const fault = choiceFault(kinds[kind], [...chosen], isFromBill)
-  expect(fault && ('text' in fault ? fault.text[1] : fault.differing.map(([, label]) => label))).toEqual(faults)
-})
+] as const)(
+  'the sources chosen for a %s must fit together: %o, as whole bills: %s',
+  (kind, chosen, isFromBill, faults) => {
+    const fault = choiceFault(kinds[kind], [...chosen], isFromBill)
+    expect(fault && ('text' in fault ? fault.text[1] : fault.differing.map(([, label]) => label))).toEqual(faults)
+  },
+)
 
 const orders = [
   row('XD1', { id: 1, customerName: 'Pacific', qty: 5 }),
@@ -45,7 +48,7 @@ const replies: Replies = {
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-test('chosen orders go together only in one currency, and the choice stays', async () => {
+test("orders in different currencies can't be chosen together, and ticks survive a change of view", async () => {
   const selectSourceConfig = { hasFastSearch: true, params: { CustomerId: [521], StockId: [20] } }
   page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true', {
     replies,
@@ -70,7 +73,7 @@ test('chosen orders go together only in one currency, and the choice stays', asy
 const { 'SaleDn/GetSourceList': _bills, 'SaleDn/GetSourceDtlList': _lines, ...others } = replies
 const line = { id: 8, seq: 2, skuId: 100, productId: 9, productCode: 'D1', productName: '大衣', qty: 10 }
 
-test('where a service has no call for sources, they come from their own list, with what is open of each', async () => {
+test("if the service can't list sources, the lines still open are read from the orders themselves", async () => {
   page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=5&hasConfig=true&isDtl=true', {
     replies: {
       ...others,
@@ -93,7 +96,7 @@ test('where a service has no call for sources, they come from their own list, wi
   expect(page.sent('SaleSo/GetList')).toMatchObject([{ CustomerId: [521], Status: [4] }])
 })
 
-test('of the bills that are found there by a short number, the newest are asked for their lines', async () => {
+test("if the service can't list sources, a search by number reads the lines of the newest orders", async () => {
   page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true', {
     replies: {
       ...others,
@@ -112,7 +115,7 @@ test('of the bills that are found there by a short number, the newest are asked 
   expect(page.sent('SaleSo/GetList').at(-1)).toMatchObject({ BillCode: 'XD', MaxResultCount: 25 })
 })
 
-test('a shipment is made of them once the list is seen again', async () => {
+test('a shipment is made from the chosen orders when its list is shown again', async () => {
   const selectSourceResult = { selection: [orders[0]], isFromBill: true }
   page = await openPage('pages/WholesaleApp/soldShipMentOrder/soldShipMentOrderList', {
     replies,
@@ -122,7 +125,7 @@ test('a shipment is made of them once the list is seen again', async () => {
   expect(storage.get('selectSourceResult')).toBeUndefined()
 })
 
-test('a shop makes outbound bills of shipments from its own warehouse; a bill of two orders names both in their list', async () => {
+test('a shop chooses shipments of its own warehouse, and a bill of two orders lists lines of both', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
   const asked = {
     hasFastSearch: false,
@@ -148,7 +151,7 @@ test('a shop makes outbound bills of shipments from its own warehouse; a bill of
   )
 })
 
-test('orders of the next customer are looked for by that customer’s terms alone', async () => {
+test("after another customer is chosen, a search for orders uses only that customer's terms", async () => {
   const terms = { customTaxComputationMode: 0 }
   page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true', {
     replies: {

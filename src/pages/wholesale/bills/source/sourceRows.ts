@@ -70,9 +70,9 @@ export function formRenderRule(
   /** With a bill's code, no other filters are needed. */
   const byCode = (query: SourceQuery) => areAlike && !!query.BillCode1
   const isSettled = !!kind.onlyOrdered && isDtl && !billCode
-  const isTheirs = () => scope.isCustomer || !!kind.takesOwnOrders || isSettled
-  const needed = (query: SourceQuery) => !byCode(query)
-  const one =
+  const hasFixedParties = () => scope.isCustomer || !!kind.takesOwnOrders || isSettled
+  const isNeeded = (query: SourceQuery) => !byCode(query)
+  const takeOne =
     (id: string, name: string, from: string) =>
     ({ id: value, [from]: text }: SelectRow) => ({ [id]: [value], [name]: text })
 
@@ -97,8 +97,8 @@ export function formRenderRule(
         label: ['SalesOrganization', '销售组织'],
         field: 'SaleOuId',
         name: 'SaleOuName',
-        isRequired: needed,
-        isLocked: isTheirs,
+        isRequired: isNeeded,
+        isLocked: hasFixedParties,
         request: () => ouRequest(''),
         take: async ({ id, ouName }) => ({
           SaleOuId: [id],
@@ -117,8 +117,8 @@ export function formRenderRule(
         label: ['Client', '客户'],
         field: 'CustomerId',
         name: 'CustomerName',
-        isRequired: needed,
-        isLocked: isTheirs,
+        isRequired: isNeeded,
+        isLocked: hasFixedParties,
         request: ({ SaleOuId }) => ({
           key: '',
           control: 'contact',
@@ -134,8 +134,8 @@ export function formRenderRule(
         label: ['stockOuName', '库存组织'],
         field: 'StockOuId',
         name: 'StockOuName',
-        isRequired: needed,
-        isLocked: isTheirs,
+        isRequired: isNeeded,
+        isLocked: hasFixedParties,
         request: () => ouRequest(''),
         take: ({ id, ouName }) => ({ StockOuId: [id], StockOuName: ouName, StockId: [], StockName: '' }),
       },
@@ -147,14 +147,14 @@ export function formRenderRule(
         label: ['warehouse', '仓库'],
         field: 'StockId',
         name: 'StockName',
-        isRequired: (query) => !!kind.onlyOrdered && needed(query),
+        isRequired: (query) => !!kind.onlyOrdered && isNeeded(query),
         isLocked: () => (!!kind.takesOwnOrders && hasDefaultStock) || isSettled,
         request: ({ StockOuId }) => ({
           key: '',
           control: 'stock',
           params: { routeName: pageKey, ouIdList: StockOuId, status: 1 },
         }),
-        take: one('StockId', 'StockName', 'stockName'),
+        take: takeOne('StockId', 'StockName', 'stockName'),
       },
     ],
     [
@@ -212,7 +212,7 @@ export function formRenderRule(
         field: 'FinanceClassIdList',
         name: 'FinanceClassName',
         request: ({ SaleOuId }) => ({ key: '', control: 'financeClass', params: { ouIds: SaleOuId } }),
-        take: one('FinanceClassIdList', 'FinanceClassName', 'fclassName'),
+        take: takeOne('FinanceClassIdList', 'FinanceClassName', 'fclassName'),
       },
     ],
   ]

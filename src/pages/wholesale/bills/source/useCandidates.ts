@@ -21,10 +21,10 @@ export function useCandidates() {
   const isDtl = page.query.flag('isDtl')
   const billCode = page.query.text('billCode')
   // Read without removing it, so that the page asks the same after a reload.
-  const asked = page.query.flag('hasConfig') ? selectSourceConfig.get() : undefined
-  const start: SourceQuery = {
+  const sourceConfig = page.query.flag('hasConfig') ? selectSourceConfig.get() : undefined
+  const startQuery: SourceQuery = {
     ...defaultParams(kind, scope),
-    ...asked?.params,
+    ...sourceConfig?.params,
     ...ownCustomer(scope),
     ...ownStock(kind, scope),
   }
@@ -33,7 +33,7 @@ export function useCandidates() {
     scope,
     isDtl,
     billCode,
-    hasDefaultStock: !!(asked?.params.StockId as unknown[] | undefined)?.length,
+    hasDefaultStock: !!(sourceConfig?.params.StockId as unknown[] | undefined)?.length,
     computationModes: () => computationModes.value,
   })
 
@@ -42,22 +42,22 @@ export function useCandidates() {
     tab: isDtl ? 1 : 0,
     moreSearchVisible: false,
     /** The current query, and the one in the open panel. */
-    query: start,
-    draft: { ...start },
+    query: startQuery,
+    draft: { ...startQuery },
     code: '',
     /** Set once the usual values of the bill are filled in. */
     hasBegun: false,
     hasAsked: false,
   })
   /** The ticked sources of each tab. */
-  const ticked = shallowRef([new Map<number, Candidate>(), new Map<number, Candidate>()])
-  const chosen = computed({
-    get: () => ticked.value[state.tab],
-    set: (now) => (ticked.value = ticked.value.map((old, tab) => (tab === state.tab ? now : old))),
+  const tickedByTab = shallowRef([new Map<number, Candidate>(), new Map<number, Candidate>()])
+  const tickedById = computed({
+    get: () => tickedByTab.value[state.tab],
+    set: (now) => (tickedByTab.value = tickedByTab.value.map((old, tab) => (tab === state.tab ? now : old))),
   })
   const folded = ref(new Set<string>())
 
-  const question = (): SourceQuery => {
+  const makeQuery = (): SourceQuery => {
     if (state.code)
       return { BillCode1: state.code, MaxResultCount: 999999, ...ownCustomer(scope), ...ownStock(kind, scope) }
     // Searches the lines of any suitable bill, or of those that this one was made of.
@@ -67,7 +67,7 @@ export function useCandidates() {
   const listOf = (areLines: boolean) =>
     usePagedList<Candidate, SourceQuery>({
       pageSize: 25,
-      query: question,
+      query: makeQuery,
       fetch: ({ skip, take, signal, query }) =>
         askSources(
           kind,
@@ -78,17 +78,17 @@ export function useCandidates() {
     })
   const bills = listOf(false)
   const lines = listOf(true)
-  const shown = () => (state.tab ? lines : bills)
+  const currentList = () => (state.tab ? lines : bills)
 
   /** Loads the list, once its filters are filled in; a bill that has its sources needs none. */
   function load() {
     state.hasAsked = true
-    ticked.value = [new Map(), new Map()]
-    return shown().refresh()
+    tickedByTab.value = [new Map(), new Map()]
+    return currentList().refresh()
   }
   watch(
     () => state.tab,
-    () => state.hasAsked && shown().refresh(),
+    () => state.hasAsked && currentList().refresh(),
   )
 
   async function begin() {
@@ -113,16 +113,16 @@ export function useCandidates() {
   }
   void begin()
 
-  const isChosen = (rows: Candidate[]) => rows.length > 0 && rows.every((row) => chosen.value.has(row.id))
+  const isChosen = (rows: Candidate[]) => rows.length > 0 && rows.every((row) => tickedById.value.has(row.id))
 
   /** Ticks rows together, or takes their ticks away. */
   function toggle(rows: Candidate[]) {
-    const now = new Map(chosen.value)
+    const newTicks = new Map(tickedById.value)
     const isOff = isChosen(rows)
     for (const row of rows)
-      if (isOff) now.delete(row.id)
-      else now.set(row.id, row)
-    chosen.value = now
+      if (isOff) newTicks.delete(row.id)
+      else newTicks.set(row.id, row)
+    tickedById.value = newTicks
   }
 
   return Object.assign(state, {
@@ -132,9 +132,9 @@ export function useCandidates() {
     rules,
     isChosen,
     bills: markRaw(bills),
-    hasFastSearch: asked ? asked.hasFastSearch : kind.joins === 'alike',
+    hasFastSearch: sourceConfig ? sourceConfig.hasFastSearch : kind.joins === 'alike',
     rows: markRaw({ ...lines, items: computed(() => rowsOf(lines.items.value, (key) => folded.value.has(key))) }),
-    count: () => chosen.value.size,
+    count: () => tickedById.value.size,
     isFolded: (key: string) => folded.value.has(key),
     fold: (key: string) => void (folded.value.delete(key) || folded.value.add(key)),
 
@@ -167,7 +167,7 @@ export function useCandidates() {
     },
 
     async handleConfirm() {
-      const selection = [...chosen.value.values()]
+      const selection = [...tickedById.value.values()]
       const isFromBill = !state.tab
       const fault = choiceFault(kind, selection, isFromBill)
       if (fault && 'text' in fault) return toast(t(...fault.text))

@@ -1,7 +1,7 @@
-import { inWarehouse, payments, reconciled } from '../../../../../book/warehouse'
+import { inDataEnvelope, payments, reconciled } from '../../../../../book/dataWarehouse'
 import { service } from '../../../../../service'
 
 export default service(['chain', 'Report'], {
-  payment: inWarehouse(payments),
-  day_sale_reconcile: inWarehouse(reconciled),
+  payment: inDataEnvelope(payments),
+  day_sale_reconcile: inDataEnvelope(reconciled),
 })

@@ -1,9 +1,9 @@
-import { inWarehouse } from '../../../../../book/warehouse'
+import { inDataEnvelope } from '../../../../../book/dataWarehouse'
 import { service } from '../../../../../service'
 
 /** What people in shops use most. The first page needs no shop. */
 export default service('everybody', {
-  commonlyUsed: inWarehouse(({ origin }) => [
+  commonlyUsed: inDataEnvelope(({ origin }) => [
     {
       gridName: '会员跟进',
       skipUrl: `${origin}/prod/h5Extend/#/memberDeliveryFollow`,

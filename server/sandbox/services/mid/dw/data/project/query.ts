@@ -1,10 +1,10 @@
 import { retailInquiry } from '../../../../../book/inquiries'
-import { inWarehouse, shopIds } from '../../../../../book/warehouse'
+import { inDataEnvelope, shopIds } from '../../../../../book/dataWarehouse'
 import { findGoods } from '../../../../../inventory/goodsQuery'
 import { service } from '../../../../../service'
 
 export default service(['chain', 'Report'], {
-  ShopIds: inWarehouse(shopIds),
-  retailInquiry: inWarehouse(retailInquiry),
+  ShopIds: inDataEnvelope(shopIds),
+  retailInquiry: inDataEnvelope(retailInquiry),
   productQuery: findGoods,
 })

@@ -1,5 +1,5 @@
 import { marginReport } from '../../../../../book/inquiries'
-import { inWarehouse } from '../../../../../book/warehouse'
+import { inDataEnvelope } from '../../../../../book/dataWarehouse'
 import { service } from '../../../../../service'
 
-export default service(['SalesMargin'], { saleNew: inWarehouse(marginReport) })
+export default service(['SalesMargin'], { saleNew: inDataEnvelope(marginReport) })

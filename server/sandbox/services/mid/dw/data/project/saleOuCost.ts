@@ -1,5 +1,5 @@
 import { marginReport } from '../../../../../book/inquiries'
-import { inWarehouse } from '../../../../../book/warehouse'
+import { inDataEnvelope } from '../../../../../book/dataWarehouse'
 import { service } from '../../../../../service'
 
-export default service(['salesMarginOrg'], { saleNew: inWarehouse(marginReport) })
+export default service(['salesMarginOrg'], { saleNew: inDataEnvelope(marginReport) })
