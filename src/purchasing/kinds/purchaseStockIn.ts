@@ -123,7 +123,7 @@ export const purchaseStockIn: PurchaseKind = {
     query: 'ScmArrivalOrderManager/QueryDataFilterIn',
     pageSize: 25,
     days: ['createdTimeStart', 'createdTimeEnd'],
-    filters: ['ou', 'stock', 'supplier', 'billType', 'priceMode'],
+    filters: ['ou', 'stock', 'supplier', 'priceMode', 'billType'],
     required: ['ou'],
     follows: { chosen: ['billType', 'ownPrices'], own: ['billType', 'ownPrices'] },
     stockOu: 'chosen',

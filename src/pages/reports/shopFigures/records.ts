@@ -224,7 +224,7 @@ const records = {
       size: 25,
       columns: [
         { key: 'billDate', text: ['Time', '时间'], value: (row) => dateText(row.billDate, 'Y-m-d H:i:s') },
-        { ...figure('payamount', 'DetailsReceiptsExpenses', '收/支明细'), unit: yuan },
+        figure('payamount', 'DetailsReceiptsExpenses', '收/支明细'),
         { key: 'billCode', text: ['POSBillNo', 'POS单号'] },
       ],
     },
