@@ -46,12 +46,14 @@ test.each([
     const request = [`GET ${path}${own} HTTP/1.1`, ...headers, `Sec-WebSocket-Key: ${'A'.repeat(22)}==`, '', '']
     // The first connection is reset at once, the second one sends its message.
     const [gone, socket] = [connect(ports[name]), connect(ports[name])]
+    const reset = once(gone, 'close')
     gone.write(request.join('\r\n'), () => gone.resetAndDestroy())
     socket.write(request.join('\r\n'))
     const [answer] = await once(socket, 'data')
     expect(String(answer)).toContain(`HTTP/1.1 ${status} `)
     if (message) socket.write(message)
-    await once(socket.resume(), 'close')
+    // On a busy machine the first connection may be the later one.
+    await Promise.all([reset, once(socket.resume(), 'close')])
     expect((await fetch(`http://localhost:${ports[name]}/`)).status).toBeGreaterThan(0)
   },
 )
