@@ -165,7 +165,7 @@ test.each([
   ],
   ['a token for the app itself', 'grant_type=client_credentials', undefined],
   ['nothing', '', undefined],
-])('a sign-in with %s reaches the gateway only with known fields and the secret', async (_what, body, form) => {
+])('a sign-in with %s is refused, or passed on with only known fields and the secret', async (_what, body, form) => {
   const query = '?grant_type=client_credentials&scope=all'
   const reply = await post(`/relay/0/connect/token${query}`, body, { 'Content-Type': 'text/plain' })
   expect(reply.status).toBe(form ? 200 : 400)

@@ -73,7 +73,7 @@ for (const slower of [1, 4]) {
 await slowDown(page, 1)
 
 // Answers after 0 to 600 ms, in any order: the sum must be that of the last cart.
-let wrongCarts = 0
+let wrongCartCount = 0
 for (let round = 0; round < 5; round++) {
   await page.evaluate(async () => {
     ;(window as unknown as { network: { delay: () => number } }).network.delay = () => Math.random() * 600
@@ -87,8 +87,8 @@ for (let round = 0; round < 5; round++) {
     document.querySelector('.cart-line .cart-line-qty .num')!.textContent,
     document.querySelector('.cart-line-goods > b')!.textContent,
   ])
-  if (Math.abs(Number(sum!.replace(/[^\d.]/g, '')) - Number(qty) * cardigan.retailPrice * 0.8) > 0.005) wrongCarts++
+  if (Math.abs(Number(sum!.replace(/[^\d.]/g, '')) - Number(qty) * cardigan.retailPrice * 0.8) > 0.005) wrongCartCount++
 }
-console.log(`   60 taps, each answer after 0 to 600 ms: ${wrongCarts} of 5 carts with a price that isn't its own`)
+console.log(`   60 taps, each answer after 0 to 600 ms: ${wrongCartCount} of 5 carts with a price that isn't its own`)
 await closeBrowser()
 app.stop()

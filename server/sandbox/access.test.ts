@@ -133,7 +133,7 @@ test("a request that names the user's own shop gives no access to another shop's
   parameters(world).SD0008 = '1'
 })
 
-test("outside users can't send another's order, and a supplier sees its orders only once in effect", async () => {
+test("outside users can't send another's order, and a supplier sees its orders only if they're in effect", async () => {
   const sale = billsOf(world, order).find(({ customerId }) => customerId === 521)!
   const purchase = billsOf(world, purchaseOrder).find(({ supplierId }) => supplierId === 601)!
   Object.assign(sale, { status: 0 })
@@ -217,7 +217,7 @@ test('customers find the members of their shops, and no others', async () => {
   expect(await found('supplier', {})).toBe(0)
 })
 
-test("a buyer's tasks list styles and no stock bills, and the buyer has no rights on transfers", async () => {
+test("a buyer's tasks are styles, not stock bills, and the buyer has no rights on transfers", async () => {
   const tasks = { billTypeId: 3, status: 1, ...page }
   const { items, unreadCount } = await people.buyer('msg:MsgBillconfig/GetBillMsgPageList', tasks)
   expect(items).toMatchObject([{ billName: '智能传款', billCode: '短外套' }])

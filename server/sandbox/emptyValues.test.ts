@@ -23,7 +23,7 @@ test('an empty field is in turn left out, null, empty and, if it is a date, the 
   for (const { result, error } of ways) expect([result.returnType, error]).toEqual([null, null])
 })
 
-test("the sandbox's `nothing` option sets the form in which all its services send empty fields", async () => {
+test("the sandbox's `nothing` option changes how a service sends its empty fields", async () => {
   const answers = [0, 1, 2].map(async (nothing) => {
     const office = await signIn(createServer({ sandbox: { nothing } }), 'office')
     const { items } = await office('basicdata:ShopManagement/GetAllShops', { routeName: 'shop', maxResultCount: 9 })

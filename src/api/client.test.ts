@@ -64,7 +64,7 @@ test.each<[string, PageAnswer<number>, number[]]>([
   ['a page that isn’t there, beside sums', { pagedResultDtoList: null }, []],
   ['a plain list', [3], [3]],
   ['nothing', null, []],
-])('a service may answer a list with %s', (_answer, answer, rows) => expect(rowsFrom(answer)).toEqual(rows))
+])('rowsFrom returns the rows in %s', (_answer, answer, rows) => expect(rowsFrom(answer)).toEqual(rows))
 
 test("the answer to an upload is understood even when the service doesn't call it JSON", async () => {
   const stored = { result: [{ imagePath: 'upload/1.png' }] }

@@ -79,7 +79,7 @@ export function useTyped<T>({ held, about, t: givenT, question, part = '', sign 
   }
 
   /** Entries for another shop or customer are moved to a name of their own, where they wait. */
-  function findEntries(entryName: string) {
+  function swapInEntries(entryName: string) {
     const storedHere = storedEntries.of(entryName)
     const entries = storedHere.get()
     if (entries && (entries.place || place) === place) return entries
@@ -98,7 +98,7 @@ export function useTyped<T>({ held, about, t: givenT, question, part = '', sign 
     const needsMove = name && held() !== undefined
     if (!earlierEntries) forget()
     name = newName
-    earlierEntries = newName && !needsMove ? findEntries(newName) : undefined
+    earlierEntries = newName && !needsMove ? swapInEntries(newName) : undefined
   }
   follow()
 
@@ -156,7 +156,7 @@ export function useTyped<T>({ held, about, t: givenT, question, part = '', sign 
       const offeredEntries = storedEntries.of(name)
       // The other window may have saved them since, and typed others.
       await storage.readAgain()
-      earlierEntries = findEntries(name)
+      earlierEntries = swapInEntries(name)
       if (earlierEntries && (await wantsToResume(earlierEntries.at))) return take()
       earlierEntries = undefined
       offeredEntries.remove()

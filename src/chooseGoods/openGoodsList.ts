@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
-import { onlyAgreedGoods } from '@/pos/cart'
+import { isLimitedToAgreedGoods } from '@/pos/cart'
 import { mayEnterGoods, openBeside } from '@/pos/counter'
 import { listAllGoods } from '@/pos/coupons'
 import { sale, saleTypes } from '@/pos/sale'
@@ -11,7 +11,7 @@ export function switchGoods(t: Translate, productCode = '') {
   const why =
     mayEnterGoods(t) ??
     (type === saleTypes.otherOfSoldOrder ? t('noGoodsInSaleType', '当前销售类型不可添加商品') : undefined) ??
-    (onlyAgreedGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined)
+    (isLimitedToAgreedGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined)
   if (why) return toast(why)
   listAllGoods()
   return openBeside(

@@ -41,12 +41,9 @@ test.each([
   ['2024-05-01T08:13:22.0001234', '2024/05/01 08:13:22', '2024-05-01 08:13:22'],
   ['', '', ''],
   [null, '', ''],
-])(
-  'with slashes %s is blank only if empty or of the year 1 or 3000, with hyphens only if empty',
-  (value, slashes, hyphens) => {
-    expect([GetDateTime(value), withHyphens(value)]).toEqual([slashes, hyphens])
-  },
-)
+])('GetDateTime shows "never" and "forever" as blank, and withHyphens as dates: %s', (value, slashes, hyphens) => {
+  expect([GetDateTime(value), withHyphens(value)]).toEqual([slashes, hyphens])
+})
 
 test('each small date helper writes its own form of a date', () => {
   expect([utcTime(morning), utcTime(''), getMonthDay('2024-03-09T10:00:00'), getMonthDay(morning, '/')]).toEqual([

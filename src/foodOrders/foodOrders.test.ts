@@ -96,7 +96,7 @@ test.each([
   [12, 1],
   [8, 0],
 ])(
-  'automatic acceptance takes all orders at once, and after %i s checks %i times right away',
+  'a till accepts all new orders in one request; printing them for %i s is followed by %i immediate checks',
   async (seconds, atOnce) => {
     const slowly = async ({ fields }: Sent) => {
       await new Promise((resolve) => setTimeout(resolve, seconds * 500))

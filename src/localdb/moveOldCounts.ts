@@ -47,7 +47,7 @@ export async function moveOldCounts(driver: Driver, fileOf: (owner: string) => s
   } catch (error) {
     // Counting has to wait while lines can't be moved, but a damaged file of other groups must not block this one.
     if (!(error instanceof DbError) || error.code === 'damaged' || error.code === 'failed')
-      return console.error('sortCounts', error)
+      return console.error('moveOldCounts', error)
     throw error
   } finally {
     if (owner) await driver.close(commonFile).catch(() => {})

@@ -60,13 +60,13 @@ export interface Sums {
   amount: number
   tax: number
   /** How many pieces its source still allows, where it has one. */
-  openQty?: number
+  open?: number
 }
 
 export const sumsOf = (totals: FoundLines = {}): Sums => ({
   amount: Number(totals.orgTaxSettlementAmount ?? 0),
   tax: Number(totals.taxAmount ?? 0),
-  openQty: totals.canInQty ?? totals.canOutQty,
+  open: totals.canInQty ?? totals.canOutQty,
 })
 
 /**

@@ -154,7 +154,7 @@ export function usePurchase(kind: PurchaseKind) {
     clearQty: () => clearQty(['clearTheQuantity', '确定要清除数量吗？']),
     /** Whether pieces may be scanned: the source must still allow some, or the user counts anew. */
     mayTakePieces: async () =>
-      !(openQuantities.isCounted() && bill.totalQty > 0 && state.sums.openQty === 0) ||
+      !(openQuantities.isCounted() && bill.totalQty > 0 && state.sums.open === 0) ||
       askToRecount(bill, () => clearQty()),
     getSourceQty: () =>
       changeDtlQty(bill, {

@@ -75,7 +75,7 @@ export { chooseZones, forgetZone, openZones } from './counts/zones'
 
 // Counts that all devices have submitted.
 export { earlierCount, type EarlierCount, type FreshStart } from './secondCount'
-export { confirmLosses, describePiecesToClear as piecesToClear, placesNotSent } from './submission/losses'
+export { confirmLosses, describePiecesToClear, placesNotSent } from './submission/losses'
 export { append, overwrite, type SubmitType } from './submission/submissionPages'
 export { submittedIn, submittedLines, submittedPage, submittedQty } from './submission/submittedLines'
 export { useSender } from './submission/useSender'

@@ -164,7 +164,7 @@ const doneTexts: Record<string, [string, string]> = {
   reject: ['StoreTerminalLaugale14', '驳回成功'],
   antiAudit: ['SettleUnAuditSuccess', '反审核成功'],
 }
-const tellFailure = (t: Translate, message?: string) =>
+const alertFailure = (t: Translate, message?: string) =>
   dialogs.alert({
     title: t('AreaLabel006', '提示信息'),
     content: message || t('operationFailed', '操作失败'),
@@ -230,7 +230,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
         reviewBody(kind.pageKey, bill.header, 1),
       )
       if (succeeded === true) toast(t(...doneTexts.pass))
-      else await tellFailure(t, message)
+      else await alertFailure(t, message)
     } catch (error) {
       showError(error)
     }
@@ -256,8 +256,8 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     }),
     doubt(event: ReviewEvent, reply) {
       const { succeeded, message } = (reply ?? {}) as unknown as Outcome
-      if (succeeded !== true && event !== 'antiAudit') return async () => void (await tellFailure(t, message))
-      if (event === 'antiAudit' && succeeded === false) return async () => void (await tellFailure(t, message))
+      if (succeeded !== true && event !== 'antiAudit') return async () => void (await alertFailure(t, message))
+      if (event === 'antiAudit' && succeeded === false) return async () => void (await alertFailure(t, message))
       if (event === 'send' && auditsAtOnce && Number(bill.parameters.values.DZ00011) === 1) return auditNow
       return undefined
     },

@@ -1,5 +1,5 @@
 /** Shared by the pages for choosing styles, from the plan of a season to the final collection. */
-export { tasksToAssign, useAssignment as useReassignment } from './assignment'
+export { tasksToAssign, useAssignment } from './assignment'
 export { default as AssignmentForm } from './AssignmentForm.vue'
 export { factsOfStyle, verdictText } from './facts'
 export { entriesOf, groupsToAudit, type AuditEntry } from './groups'

@@ -19,7 +19,7 @@ const pieces = (page: Page, count: number) => page.getByText(`共 ${count} 件`)
 const beside = (page: Page) => page.locator('.split-detail')
 const add = (page: Page) => beside(page).getByRole('button', { name: /^加入/ }).click()
 
-test('one sale has a package with a markup, creams of two batches, a unique ring and a gift', async () => {
+test('one sale has a package with a markup, creams of two batches, a ring with a unique code and a gift', async () => {
   const { world } = shop.sandbox
   const { skus } = catalogue(world)
   const ofProduct = (productId: number) => skus.find((sku) => sku.productId === productId)!

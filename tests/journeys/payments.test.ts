@@ -148,7 +148,7 @@ test('an accidental second tap presses no number key, and two thumbs can type at
   expect(orders(world)).toHaveLength(before)
 })
 
-test('a return refunds the wallet, or by card without a receipt, and an exchange can cost more', async () => {
+test('a return is refunded to the wallet, or by card without a receipt, and an exchange can cost more', async () => {
   const { world } = shop.sandbox
   const plain = plainGoods(world, 6)
   const cheap = plain[0]
@@ -230,7 +230,7 @@ test('a return refunds the wallet, or by card without a receipt, and an exchange
   expect(stock(world).qty(21, cheap.skuId)).toBe(left + 3)
 })
 
-test('a piece of an order with a coupon is refunded to the phone, and the kept goods are resold', async () => {
+test('a piece of an order with a coupon is refunded to the wallet, and the kept goods are resold', async () => {
   const { world } = shop.sandbox
   const sku = plainGoods(world, 6)[0]
   const member = members(world)[0]

@@ -77,7 +77,7 @@ test('a filter with a long name keeps its cross visible', async () => {
   await look(page, 'longNarrowing')
 })
 
-test('a long table scrolls exactly as far as the finger, and cards beside an order begin where it was', async () => {
+test('a long table scrolls as far as the finger, and cards beside an order begin where the table was', async () => {
   const { page, report } = await open(tablet, 'office')
   await report('销售明细')
   const table = page.locator('.app-table:visible')

@@ -44,7 +44,7 @@ test('on an English device the states of bills are English, too', async () => {
     .waitFor()
 })
 
-test('a back end on another origin works through our server, and the secret never reaches the browser', async () => {
+test('a back end on another origin works through the app’s server, and no secret reaches the browser', async () => {
   const backEnd = await startServer({ sandbox: { clientSecret: 'S3cret' } })
   const relayed = await startServer({ relay: { hosts: [backEnd.address], clientSecret: 'S3cret' } })
   const page = await openDevice(phone)

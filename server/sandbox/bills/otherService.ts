@@ -31,7 +31,7 @@ interface OtherService {
   side: 'out' | 'in'
   /** For receipts: the kind of bill that they are made from, and the number of that kind. */
   source?: { kind: BillKind; type: number }
-  /** For applications: the kind of bill that is made from them. */
+  /** For applications: the kind of bill that is made from them, and the number of the application's own kind. */
   target?: { kind: BillKind; type: number }
   templates: unknown
 }

@@ -108,9 +108,9 @@ function calculateSales(goods: Sku[], shop: Branch, day: number): Sale[] {
   for (let number = 0; number < count; number++)
     sales.push(makeSale(number, (number + dice.next()) / count, linesOf(goods, shop, day, number)))
   // A piece that was sold yesterday is returned.
-  const billsYesterday = billCount(shop, day - 1)
-  if (count && billsYesterday && dice.next() < 0.35) {
-    const [{ sku, qty, amount }] = linesOf(goods, shop, day - 1, dice.roll(billsYesterday))
+  const billCountYesterday = billCount(shop, day - 1)
+  if (count && billCountYesterday && dice.next() < 0.35) {
+    const [{ sku, qty, amount }] = linesOf(goods, shop, day - 1, dice.roll(billCountYesterday))
     sales.push(makeSale(count, dice.next(), [{ sku, qty: -1, amount: -amount / qty }]))
   }
   return sales

@@ -224,11 +224,11 @@ export function performanceByDay(request: Request) {
 
 export function performanceByBrand(request: Request) {
   const { shop, span } = questionOf(request)
-  const [thisMonth, lastMonth, lastYear] = [span, earlier(span, { months: 1 }), earlier(span, yearBefore)].map((time) =>
+  const [monthSums, lastMonth, lastYear] = [span, earlier(span, { months: 1 }), earlier(span, yearBefore)].map((time) =>
     sumsBy(request.world, { shops: [shop], ...time }, (_sale, { sku }) => sku.brandName),
   )
-  const amountOf = (sumsByBrand: typeof thisMonth, name: string) => sumsByBrand.get(name)?.amount ?? 0
-  const rows = [...thisMonth]
+  const amountOf = (sumsByBrand: typeof monthSums, name: string) => sumsByBrand.get(name)?.amount ?? 0
+  const rows = [...monthSums]
     .sort(([, one], [, other]) => other.amount - one.amount)
     .map(([brandName, brandSums]) => ({
       brandName,

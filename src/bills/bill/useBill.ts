@@ -102,7 +102,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     isModifiable: computed(() => isModifiable(bill)),
     heldBy: computed(() => holderOf(bill)),
     buttons: computed(() => buttonsOf(bill)),
-    loadedHeader: () => unsavedChanges.shown().header,
+    loadedHeader: () => unsavedChanges.baseBill().header,
     loadData,
     async loadOwn(changes?: LineChanges | 'all', isHeaders?: boolean) {
       const read = changes === 'all' ? seen.show : seen.saving(changes, isHeaders)
@@ -182,7 +182,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       isKept = false
       // Changes from before a reload were put back before the page watched `version`: raise it, so that the page shows them.
       bill.version++
-      seen.show(unsavedChanges.shown())
+      seen.show(unsavedChanges.baseBill())
       return getSystemParams()
     }
     // Requested early, since the bill nearly always belongs to the user's organisation.

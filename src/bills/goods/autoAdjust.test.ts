@@ -109,7 +109,7 @@ test.each<[string, Shortage, LineChanges, object]>([
   expect(cut([row], changes)).toMatchObject(expected)
 })
 
-test('pieces that are given up lose their last codes, besides the codes that are already deleted', () => {
+test('giving up pieces also deletes the last codes of their line that aren’t deleted yet', () => {
   const line = { skuId: 1, outIqueBasicDto: [7, 8, 9].map((id) => ({ id, productUniqueCode: `U${id}` })) } as BillLine
   expect(lastCodes([line], [{ skuId: 1, qty: 1 }], [{ id: 9 }])).toEqual([{ id: 8 }])
 })

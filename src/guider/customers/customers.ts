@@ -104,7 +104,7 @@ export const askMembers = (
 export const nameOf = ({ memberName, nickName }: Pick<CustomerRow, 'memberName' | 'nickName'>, t: Translate) =>
   memberName || nickName || t('namelessCustomer', '客户')
 
-export const memberPageOf = (id: number) => `/pages/guider/memberDetails/memberDetails?details=${id}`
+export const detailsPageOf = (id: number) => `/pages/guider/memberDetails/memberDetails?details=${id}`
 
 /** "12月25日", without the year. */
 export const birthdayText = ({ birthMonth, birthDay }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>, t: Translate) =>

@@ -8,7 +8,7 @@ export {
   birthdaysWithin,
   birthdayText,
   daysUntil,
-  memberPageOf as detailsPageOf,
+  detailsPageOf,
   fanListRequest,
   memberListRequest,
   nameOf,

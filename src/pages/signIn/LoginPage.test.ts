@@ -253,7 +253,7 @@ test.each([
       expect(page.text()).toContain('13800138002')
     },
   ],
-  ['no more than another group', () => chooseGroup('other.com', 'demo.com')],
+  ['no further than the choice of another group', () => chooseGroup('other.com', 'demo.com')],
 ])('open work keeps its own tenant and token while a sign-in is %s', async (_case, begin) => {
   page = await openPage('pages/home/home', {
     storage: { isPolicy: true, groupCodeInfo: 'demo.com' },
@@ -349,8 +349,8 @@ test("a request for rights that is refused with every token isn't repeated endle
 })
 
 test.each([
-  ['is back at the work', async () => {}],
-  ['the user has returned there already', async () => void (await page.stack.back())],
+  ['the sign-in leads back to it', async () => {}],
+  ['the user has already gone back to it', async () => void (await page.stack.back())],
 ])('after a 401 the same user finds the open work as it was: %s', async (_case, meanwhile) => {
   page = await openPage('pages/home/home', { storage: remembered, replies: replies() })
   await page.stack.open('pages/index/help/help')

@@ -1,6 +1,6 @@
 import { definePages } from '@/platform'
 
-const store = () => import('./shop')
+const shop = () => import('./shop')
 /** The type of activity that belongs to each function of the launcher. */
 const functions = {
   ReservationShopApp: 10,
@@ -20,14 +20,14 @@ export default definePages('pages/writeOff', {
   },
   'ManualWriteOff/ManualWriteOff': {
     load: () => import('@/writeOff/TypeFrame.vue'),
-    loadProps: async () => (await store()).typed,
+    loadProps: async () => (await shop()).typed,
   },
   'WriteOffDetails/WriteOffDetails': {
     load: () => import('@/writeOff/DetailsFrame.vue'),
-    loadProps: async () => (await store()).details,
+    loadProps: async () => (await shop()).details,
   },
   'WriteOffRecord/WriteOffRecord': {
     load: () => import('@/writeOff/RecordsFrame.vue'),
-    loadProps: async () => (await store()).recordList,
+    loadProps: async () => (await shop()).recordList,
   },
 })

@@ -61,7 +61,7 @@ export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]
       remainingQty > 0 ? [{ batchNo: line.batchNo, selectQty: remainingQty }, ...batches] : batches
     // The quantity agreed with a group is split between the batches too: together they may grow no further than the line.
     const agreed = (qty: number) => line.agreedQty && { agreedQty: qty }
-    const movedQty = otherBatches.reduce((sum, { selectQty }) => add(sum, selectQty), 0)
+    const otherBatchesQty = otherBatches.reduce((sum, { selectQty }) => add(sum, selectQty), 0)
     const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number, agreedQty = selectQty) =>
       withQty({ ...line, batchNo, seq: number, ...agreed(agreedQty) }, selectQty)
     const added = otherBatches.reduce<CartLine[]>(
@@ -69,7 +69,7 @@ export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]
       [],
     )
     const now = lines.map((other) =>
-      other === line ? withBatch(firstBatch, line.seq, subtract(line.agreedQty ?? 0, movedQty)) : other,
+      other === line ? withBatch(firstBatch, line.seq, subtract(line.agreedQty ?? 0, otherBatchesQty)) : other,
     )
     // Free gifts stay beside their goods.
     now.splice(line.presentFromSeq && !line.activiteId ? lines.indexOf(line) + 1 : lines.length, 0, ...added)

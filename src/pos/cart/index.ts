@@ -14,7 +14,7 @@ export {
 } from './batches'
 export { benefitsInUse } from './benefitKinds'
 export { addition, changeSalesman, isAddOn, removeLine, subtraction } from './cart'
-export { groupTerms, isLimitedToAgreedGoods as onlyAgreedGoods } from './groupTerms'
+export { groupTerms, isLimitedToAgreedGoods } from './groupTerms'
 export {
   AmountCalculation,
   atTypedPrice,

@@ -11,7 +11,7 @@ beforeEach(() => {
   openCounter(0)
 })
 
-test('a network error leaves the printers unknown, and only a refusal means that there are none', async () => {
+test('a network or gateway error leaves the printers unknown, and only a refusal means that there are none', async () => {
   const { replies } = playBackEnd({})
   openCounter(1)
   for (const reply of [noConnection(), plain('', 429), plain('', 404)]) {

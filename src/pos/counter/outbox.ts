@@ -11,15 +11,15 @@ export function createOutbox<T>(
   send: (message: T) => Promise<unknown>,
   isReady: (message: T) => boolean = () => true,
 ) {
-  const ofTill = () => storedForShop<T>(kind)
+  const storageOfShop = () => storedForShop<T>(kind)
   const underWay = new Map<string, Promise<void>>()
 
-  function change(to: (all: T[]) => T[], storedMessages = ofTill()) {
+  function change(to: (all: T[]) => T[], storedMessages = storageOfShop()) {
     const messages = to(storedMessages.get() ?? [])
     storedMessages.set(messages.length ? messages : undefined)
   }
 
-  async function attempt(message: T, storedMessages: ReturnType<typeof ofTill>) {
+  async function attempt(message: T, storedMessages: ReturnType<typeof storageOfShop>) {
     try {
       if ((await send(message)) === 'open') return
     } catch (error) {
@@ -31,7 +31,7 @@ export function createOutbox<T>(
   /** Sends the matching messages, and throws if one of them gets no answer. Returns the messages that were sent. */
   async function settle(fits: (message: T) => boolean) {
     // An answer may come when another group has signed in.
-    const storedMessages = ofTill()
+    const storedMessages = storageOfShop()
     const messages = (storedMessages.get() ?? []).filter(fits)
     const answers = messages.map((message) => {
       const key = JSON.stringify(message)

@@ -10,7 +10,7 @@ import type { SalesOrder } from './salesOrder'
  *   `orgAmount` is the whole. Otherwise a second return asks for money that was already refunded, and earlier refunds
  *   (`refundPayamount` of the goods) would have to be subtracted first.
  * - The same request: lines have no `ouId`, `integral`, `usedCouponAmount` or `dischargeIntegralAmount`. Otherwise one
- *   of three returned pieces carries the whole amount, until these fields are added to `shared` in
+ *   of three returned pieces carries the whole amount, until these fields are added to `splitFields` in
  *   `returns/returnLines.ts`.
  * - The same request: `code` 1, for an order that can't be returned, is a field of the order, and not beside it.
  *   Otherwise only the service refuses the return.

@@ -36,13 +36,13 @@ interface SoldSale extends LastSale {
   isOver?: boolean
 }
 
-const ofTill = () => storedForShop<SoldSale>('lastSales:')
+const storageOfShop = () => storedForShop<SoldSale>('lastSales:')
 /** Where the open till keeps its sales. Another user may have signed in before their papers are printed. */
-let storedSales: ReturnType<typeof ofTill> | undefined
+let storedSales: ReturnType<typeof storageOfShop> | undefined
 const sales = shallowRef<SoldSale[]>([])
 function keep(now: SoldSale[]) {
   sales.value = now.filter(({ isOver, owes }) => !isOver || owes)
-  storedSales ??= ofTill()
+  storedSales ??= storageOfShop()
   storedSales.set(sales.value.length ? sales.value : undefined)
 }
 const change = (billCode: string, more: Partial<SoldSale>) =>
@@ -140,7 +140,7 @@ const pause = 15_000
  * customer's goods.
  */
 export function followPapers() {
-  storedSales = ofTill()
+  storedSales = storageOfShop()
   const { counterId: openCounterId } = till()
   const young = (storedSales.get() ?? []).filter(isYoung)
   // Of a sale at another counter only the papers matter here.

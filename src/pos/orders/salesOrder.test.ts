@@ -15,9 +15,9 @@ const sent = [
 ].map((payment, index) => asOrderPayment(payment as Payment, index))
 
 test.each([
-  ['under which it was sent', ['outTradeNo', 'depositRespondCode', 'dischargeIntegral']],
-  ['by which returns know it', ['out_trade_no', 'storedValueRespondCode', 'payNum']],
-])('the payments of a sold order are complete if the service gives them only the name %s', async (_name, untold) => {
+  ['that the till uses', ['outTradeNo', 'depositRespondCode', 'dischargeIntegral']],
+  ['that returns use', ['out_trade_no', 'storedValueRespondCode', 'payNum']],
+])('the payments of a sold order are complete if their fields have only the names %s', async (_name, untold) => {
   const payList = sent.map((payment) =>
     Object.fromEntries(Object.entries(payment).filter(([name]) => !untold.includes(name))),
   )

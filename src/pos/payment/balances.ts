@@ -117,14 +117,14 @@ export async function returnStored(method: PaymentMethod, amount: number, t: Tra
 export async function giftCardFault(t: Translate): Promise<string | undefined> {
   const cards = checkout.payments.filter(isOf(paymentKinds.giftCard))
   if (!cards.length) return undefined
-  const heldCards = await CheckOccupy(
+  const checkedCards = await CheckOccupy(
     cards.map((payment) => ({
       respondCode: String(payment.storedValueRespondCode),
       giftcardcode: String(payment.balanceNumber),
     })),
   )
-  const codes = (fits: (card: (typeof heldCards)[number]) => boolean) =>
-    heldCards
+  const codes = (fits: (card: (typeof checkedCards)[number]) => boolean) =>
+    checkedCards
       .filter(fits)
       .map(({ giftCardCode }) => giftCardCode)
       .join()

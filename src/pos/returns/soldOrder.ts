@@ -189,11 +189,11 @@ export function sameStyleOnly(order: SoldOrder, { shopId, workProperty, customer
       disabledSameParagraph: order.detailList.some((line) => Number(line.packageId) > 0),
     }
   const [propertyHere, propertyThere] = [Number(workProperty), Number(order.shopWorkPropertyid)]
-  const franchiseProperties = [1, 5]
+  const franchiseAndAgency = [1, 5]
   const isOneOwner =
     (propertyHere === 0 && propertyThere === 0) ||
-    (franchiseProperties.includes(propertyHere) &&
-      franchiseProperties.includes(propertyThere) &&
+    (franchiseAndAgency.includes(propertyHere) &&
+      franchiseAndAgency.includes(propertyThere) &&
       customerSupplierId === order.customerSupplierId)
   const isSameStyleOnly = !(shopsShare && isOneOwner)
   return { isSameParagraph: isSameStyleOnly, disabledSameParagraph: isSameStyleOnly }

@@ -3,7 +3,7 @@ import { state } from '@/store'
 import { storage } from '#test/storage'
 import { hasUnfinishedWork, storedForShop } from './storedForShop'
 
-test('every counter of a shop sees the unfinished work of the others, even from earlier versions', () => {
+test('a device sees the unfinished work of its shop at every counter, even from earlier versions', () => {
   storage.set('writeOffs:5', ['of an earlier version'])
   state.posLogin = { shopID: 11, counterId: 5 }
   storedForShop('writeOffs:').set([...(storedForShop('writeOffs:').get() ?? []), 'new'])

@@ -83,7 +83,7 @@ test('a return must begin again if another till has meanwhile returned goods of 
 
 test.each([
   ['before anybody pays', 4, '唯一码：R1已使用过'],
-  ['of goods that are sent only once their way is chosen', 52, undefined],
+  ['for a delivery, only before the order', 52, undefined],
 ])('a piece that was already sold is refused: %s', async (_when, currentSalesType, fault) => {
   play({
     'SdPosOrder/CheckUniqueMgt': { saleProductUniqueCode: ['R1'] },

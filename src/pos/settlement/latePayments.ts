@@ -43,15 +43,15 @@ export interface LatePayment extends OpenTrade {
   service?: ServiceRefund
 }
 
-const ofTill = () => storedForShop<LatePayment>('latePayments:')
+const storageOfShop = () => storedForShop<LatePayment>('latePayments:')
 
 /** The late payments of this shop that this device has asked for. */
 export const latePayments = shallowRef<LatePayment[]>([])
 /** Where they are stored: an answer may still arrive after another group has signed in. */
-let storedPayments: ReturnType<typeof ofTill> | undefined
+let storedPayments: ReturnType<typeof storageOfShop> | undefined
 function keep(payments: LatePayment[]) {
   latePayments.value = payments
-  storedPayments ??= ofTill()
+  storedPayments ??= storageOfShop()
   storedPayments.set(payments.length ? payments : undefined)
 }
 const isSame = (one: LatePayment, other: LatePayment) => one.since === other.since && one.id === other.id
@@ -176,7 +176,7 @@ let isLooking = false
 /** Looks up once all payments whose result isn't known. Without a network they wait. */
 export async function lookAfterPayments() {
   // The till may have been opened just now, by another group.
-  storedPayments = ofTill()
+  storedPayments = storageOfShop()
   latePayments.value = storedPayments.get() ?? []
   if (isLooking) return
   isLooking = true

@@ -7,7 +7,7 @@ import { enqueuePrint } from '../queue/printQueue'
 import type { Paper } from '../queue/task'
 import { counterPapers, type CounterPrintItem } from './counterItems'
 import type { CounterReceipt } from './counterReceipt'
-import { receiptError } from './faults'
+import { printError } from './faults'
 import { completed } from './printValues'
 
 export interface CounterJobs extends Omit<CounterReceipt, 'SD0015'> {
@@ -53,7 +53,7 @@ function queueJobs(request: CounterJobs, templateType: KitchenOrLabels, allowedT
   for (const { job, values } of jobsOf(request, templateType)) {
     const { appPrintType: printerType = 0, appPrintPort: ip = '', printCount: copies = 0, templateSize: size } = job
     try {
-      if (!allowedTypes.includes(printerType)) throw receiptError('type')
+      if (!allowedTypes.includes(printerType)) throw printError('type')
       const paper: Paper =
         templateType === counterPapers.kitchen
           ? { kind: 'kitchen', lines: kitchenPaper(job, values) }

@@ -1,6 +1,6 @@
 import type { PrintValues } from '../paper/template'
 import { counterPapers, type CounterPrintItem } from './counterItems'
-import { checkPrinter, checkTemplate, receiptError } from './faults'
+import { checkPrinter, checkTemplate, printError } from './faults'
 import { queueReceipt } from './queueReceipt'
 import { completed, type OrderPrintValue } from './printValues'
 import { withQrCodes } from './qrCodes'
@@ -14,7 +14,7 @@ export interface CounterReceipt<Values = OrderPrintValue> {
 
 function settingsFor(items: CounterPrintItem[], templateType: number) {
   const counterItem = items.find((item) => item.templateType === templateType)
-  if (!counterItem) throw receiptError('settings')
+  if (!counterItem) throw printError('settings')
   const [printerType, ip] = [counterItem.appPrintType ?? 0, counterItem.appPrintPort ?? '']
   checkPrinter(printerType, ip)
   checkTemplate(

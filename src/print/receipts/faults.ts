@@ -14,16 +14,16 @@ const texts = {
   type: ['PrintTypeNotSet', '未设置打印类型'],
 } as const
 
-export function receiptError(name: keyof typeof texts) {
+export function printError(name: keyof typeof texts) {
   const [key, text] = texts[name]
   return new Error(useTexts('MPOS')(key, text))
 }
 
 /** Throws where a receipt's printer can't be reached by these settings. */
 export function checkPrinter(printerType: number, ip: string) {
-  if (!hasDriver(printerType) || printerType === printerTypes.labels) throw receiptError('printer')
-  if (!ip && printerType === printerTypes.service) throw receiptError('pcAddress')
-  if (!ip && printerType === printerTypes.hanyinNetwork) throw receiptError('printerAddress')
+  if (!hasDriver(printerType) || printerType === printerTypes.labels) throw printError('printer')
+  if (!ip && printerType === printerTypes.service) throw printError('pcAddress')
+  if (!ip && printerType === printerTypes.hanyinNetwork) throw printError('printerAddress')
 }
 
 /** Throws if the design has no pieces, since it would be printed as blank paper. */
@@ -33,5 +33,5 @@ export function checkTemplate(
   pcTemplate: string | null | undefined,
 ) {
   const isThere = isDesigned(template) || (!!template && hasPlainReceipt(printerType))
-  if (printerType === printerTypes.service ? !pcTemplate : !isThere) throw receiptError('template')
+  if (printerType === printerTypes.service ? !pcTemplate : !isThere) throw printError('template')
 }

@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { state, type PrintConfig } from '@/store'
 import type { PrintTemplate } from '../paper/template'
 import { printerTypes, tillPrinter } from '../printerTypes'
-import { checkPrinter, checkTemplate, receiptError } from './faults'
+import { checkPrinter, checkTemplate, printError } from './faults'
 import { queueReceipt } from './queueReceipt'
 import { completed, type OrderPrintValue } from './printValues'
 import { withQrCodes } from './qrCodes'
@@ -30,7 +30,7 @@ function templateOf({ printerType, ticketTemplateId }: PrintConfig) {
   )
   return answer.catch((error) => {
     console.warn('receipt template', error)
-    throw receiptError('request')
+    throw printError('request')
   })
 }
 
@@ -61,7 +61,7 @@ export async function printTillReceipt({ item, printSettlement, SD0015 }: TillRe
   const config = settings()
   const design = expected?.config === config ? expected?.design : undefined
   expected = undefined
-  if (!config) throw receiptError('settings')
+  if (!config) throw printError('settings')
   if (printSettlement && !config.printTicketEnabled) return
   const { printerType, ip } = tillPrinter(config)
   checkPrinter(printerType, ip)

@@ -54,7 +54,7 @@ export function SET_NEW_PRINT_CONTENT(template: string, record: Record<string, u
   const list = rows && record[rows.list]
   const shift = ((Array.isArray(list) ? list.length : 0) - 1) * step
 
-  const moveDown = (line: string, statement: Statement, topIndex: number) => {
+  const shiftTop = (line: string, statement: Statement, topIndex: number) => {
     const currentTop = pixels(statement.args[topIndex])
     if (!rows || !(currentTop > rows.top)) return line
     const { text, at } = statement.rawArgs[topIndex]
@@ -72,7 +72,7 @@ export function SET_NEW_PRINT_CONTENT(template: string, record: Record<string, u
       // Begins with the last argument, so that the positions of the others stay valid.
       return [...(tops[statement.name] ?? [])]
         .reverse()
-        .reduce((text, topIndex) => moveDown(text, statement, topIndex), line)
+        .reduce((text, topIndex) => shiftTop(text, statement, topIndex), line)
     })
     .join('\n')
 }

@@ -24,7 +24,7 @@ export const movedBy = (top: Argument, shift: number): Argument => {
 const toText = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 
 /** The text of a field when several bills are printed together: dates are formatted, and a 0 is shown. */
-function formatText(value: unknown) {
+function textOrDate(value: unknown) {
   return typeof value === 'string' && isUtcDate(value) ? GetDateTime(value) : toText(value)
 }
 
@@ -38,7 +38,7 @@ export function textsOf({ args }: Statement, record: PrintRecord, many: boolean,
   const place = { left, width, height }
   const sign = name.includes('*') ? '*' : many && name.includes('%') ? '%' : undefined
   if (!sign) {
-    const text = many ? formatText(record[name]) : toText(record[name] || '')
+    const text = many ? textOrDate(record[name]) : toText(record[name] || '')
     return [{ name, top: movedBy(top, shift), ...place, text, repeated: false }]
   }
   const [list, field, ownStep] = name.split(sign)

@@ -19,7 +19,7 @@ export {
 } from './assumed'
 export { utcBounds } from './bounds'
 export { default as ReportGate } from './ReportGate.vue'
-export { isPeriodAllowed, tellFault, withinYear } from './span'
+export { checkPeriod, tellFault, withinYear } from './span'
 export { rptBody, rptGetAll, rptSum, type RptApiQuery } from './rpt'
 export { useAnswer, useRows, useRowsWithFallback } from './useAnswer'
 export { useInitialShops } from './useInitialShops'

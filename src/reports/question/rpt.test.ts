@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rptBody } from './rpt'
 import { storage } from '#test/storage'
 
-test("report conditions are sent as texts with a store user's warehouse, and stay unchanged", () => {
+test("report conditions are sent as texts, with a store user's warehouse, and the query itself isn't changed", () => {
   const query = {
     apiCode: 'x',
     queryCondition: { ids: [3, 7], none: [], number: 1, isOn: true, open: undefined, stock_id: [99] },

@@ -14,7 +14,7 @@ export interface SpanTexts {
 }
 
 /** Checks a period, and tells the user when it ends before it begins or is too long. */
-export function isPeriodAllowed(from: string, until: string, { backwards, tooLong, mayBeEmpty }: SpanTexts) {
+export function checkPeriod(from: string, until: string, { backwards, tooLong, mayBeEmpty }: SpanTexts) {
   const length = readDate(until).getTime() - readDate(from).getTime()
   const fault =
     length < 0 || (!length && !mayBeEmpty) ? backwards : Math.round(length / day) > longest ? tooLong : undefined

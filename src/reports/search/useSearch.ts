@@ -31,11 +31,11 @@ interface Asked {
   ouName: string
 }
 
-/** Connects a report with its search page. `initialQuestion` is the initial question, and `periods` are those that the report offers itself. */
+/** Connects a report with its search page. `initialFilters` are the filters that the report begins with, and `periods` are those that the report offers itself. */
 export function useSearch<F extends Partial<SearchFields>>({
   route,
   type,
-  initialFilters: initialQuestion,
+  initialFilters,
   periods,
   currentQuestion,
   change,
@@ -49,9 +49,9 @@ export function useSearch<F extends Partial<SearchFields>>({
 }) {
   const { onShow, openWith } = usePage()
   const t = useTexts('ReportQuery')
-  const names = Object.keys(initialQuestion) as (keyof F & keyof SearchFields)[]
+  const names = Object.keys(initialFilters) as (keyof F & keyof SearchFields)[]
   const filtersOf = (fields: Partial<SearchFields>) =>
-    Object.fromEntries(names.map((name) => [name, fields[name] ?? initialQuestion[name]])) as Partial<F>
+    Object.fromEntries(names.map((name) => [name, fields[name] ?? initialFilters[name]])) as Partial<F>
   onShow(() => searchParams.take((found) => change({ ...filtersOf(found), days: daysSearched(found, periods) })))
   return {
     openSearch() {
@@ -67,20 +67,18 @@ export function useSearch<F extends Partial<SearchFields>>({
       const { shopStatus } = filters
       const statusNarrowing = {
         text: `${t('shopStatus', '店铺状态')} ${shopStatus ? t('Enable', '启用') : t('Disable', '停用')}`,
-        remove: () => change({ shopStatus: initialQuestion.shopStatus } as Partial<F>),
+        remove: () => change({ shopStatus: initialFilters.shopStatus } as Partial<F>),
       }
       const otherNarrowings = lines
         .filter(([name]) => filters[name])
         .map((fields) => {
-          const fieldsToClear = fields.filter(
-            (field): field is keyof F & keyof SearchFields => field in initialQuestion,
-          )
+          const fieldsToClear = fields.filter((field): field is keyof F & keyof SearchFields => field in initialFilters)
           return {
             text: String(filters[fields[0]]),
-            remove: () => change(pick(initialQuestion, fieldsToClear) as Partial<F>),
+            remove: () => change(pick(initialFilters, fieldsToClear) as Partial<F>),
           }
         })
-      return 'shopStatus' in initialQuestion && shopStatus !== initialQuestion.shopStatus
+      return 'shopStatus' in initialFilters && shopStatus !== initialFilters.shopStatus
         ? [statusNarrowing, ...otherNarrowings]
         : otherNarrowings
     }),

@@ -4,7 +4,7 @@
  */
 export { asker, placeMissing } from './asker'
 export { homePageDataXy, storeQueryCriteriaData, type Criteria, type ReportPlace } from './criteria'
-export { mustBeOwn, ownShopIdsAmong as ownShopsAmong, ownShops, type ReportShop } from './ownShops'
+export { mustBeOwn, ownShopIdsAmong, ownShops, type ReportShop } from './ownShops'
 export { ownPlace, placeFilters, type PlaceQuery } from './place'
 export { default as PlaceLine } from './PlaceLine.vue'
 export { default as ShopPicker } from './ShopPicker.vue'

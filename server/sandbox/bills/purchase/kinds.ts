@@ -103,10 +103,10 @@ function kindOf(
     ...overrides,
     check(bill, world) {
       ;(overrides.check ?? checkStock)(bill, world)
-      const billBefore = bill.lines.length ? billsOf(world, kind).find(({ id }) => id === bill.id) : undefined
-      if (billBefore && billBefore.currencyId !== Number(bill.currencyId)) refuse('单据已有明细，不能更改货币')
-      const isSettled = kind.source ? billBefore?.lines.some((line) => line.sourceDtlId) : kind.next
-      if (billBefore && isSettled && billBefore.supplierId !== Number(bill.supplierId))
+      const savedBill = bill.lines.length ? billsOf(world, kind).find(({ id }) => id === bill.id) : undefined
+      if (savedBill && savedBill.currencyId !== Number(bill.currencyId)) refuse('单据已有明细，不能更改货币')
+      const isSettled = kind.source ? savedBill?.lines.some((line) => line.sourceDtlId) : kind.next
+      if (savedBill && isSettled && savedBill.supplierId !== Number(bill.supplierId))
         refuse('单据已有明细，不能更换供应商')
     },
   }

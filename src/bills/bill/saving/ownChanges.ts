@@ -151,7 +151,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     resume: async () => takeUp(await typed.resume()),
 
     /** The bill without the changes. */
-    shown: () => ({ header, lines: [...lines.values()], totalQty: bill.savedQty }),
+    baseBill: () => ({ header, lines: [...lines.values()], totalQty: bill.savedQty }),
 
     /** The bill, or more of its lines, has been loaded. */
     noteLoaded(more?: BillLine[]) {

@@ -96,7 +96,7 @@ test('a new phone number needs codes from the old number and the new one, and fa
 })
 
 test.each([
-  ['the member whom the member system names now', plain({ code: 0 }), '绑定成功'],
+  ['a success', plain({ code: 0 }), '绑定成功'],
   ['a refusal', plain({ code: 1, msg: '会员已注销' }), '绑定失败：会员已注销'],
   ['an empty answer', plain(''), '没有收到结果'],
 ])('binding the user’s member record shows its result: %s', async (_case, reply, words) => {
@@ -122,7 +122,7 @@ test('an employee without a mobile number reads at once that no member was found
 test.each([
   ['saved', null, '修改成功'],
   ['refused', refused('名称已存在'), '名称已存在'],
-  ['lost', noConnection(), '网络连接异常！'],
+  ['sent without an answer', noConnection(), '网络连接异常！'],
 ])('a new user name that is %s shows the right message', async (_case, reply, words) => {
   await open('changeUsername/changeUsername', { 'User/UpdateUserName': reply })
   await page.type('用户名称', '  ')

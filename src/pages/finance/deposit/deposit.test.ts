@@ -73,8 +73,8 @@ test('another shop’s open top-up isn’t shown', async () => {
 })
 
 test.each([
-  ['who may not see a deposit reads so', '您没有该功能的权限'],
-  ['so does who asks for what is gone', '单据不存在或已被删除'],
+  ['the user may not see it', '您没有该功能的权限'],
+  ['it no longer exists', '单据不存在或已被删除'],
 ])('a refused page about a deposit shows the reason and only the way back: %s', async (_case, words) => {
   const no = refused(words)
   page = await openPage(`${folder}/index`, {

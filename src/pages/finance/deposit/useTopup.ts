@@ -53,25 +53,25 @@ export function useTopup(shop: TopupShop | undefined, t: Translate) {
       doneBefore: ['paidBefore', '上一笔充值已经到账'],
     },
   })
-  /** The unpaid order, as of the last check. */
-  const unpaidOrder = shallowRef(topup.open.value?.note)
-  const updateUnpaid = () => (unpaidOrder.value = topup.open.value?.note)
+  /** The top-up that isn’t known to be paid, as of the last check. */
+  const unfinishedTopup = shallowRef(topup.open.value?.note)
+  const updateUnfinished = () => (unfinishedTopup.value = topup.open.value?.note)
 
   async function payOn() {
-    const url = safeUrl(unpaidOrder.value?.order?.payUrl)
+    const url = safeUrl(unfinishedTopup.value?.order?.payUrl)
     if (url) await stack.open(pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/webview', { url }))
     else await stack.open('/pages/financial/advanceBalance/rechargeRecord')
   }
 
   return {
-    unpaidOrder,
+    unfinishedTopup,
     payOn,
 
     /** Whether an earlier order has been paid meanwhile, also after a reload or from another window. */
     async checkPayment() {
       if (!shop) return
       const outcome = await topup.settle()
-      updateUnpaid()
+      updateUnfinished()
       if (typeof outcome !== 'object') return
       refreshSet()
       const { rechargeAmount } = outcome.result
@@ -88,7 +88,7 @@ export function useTopup(shop: TopupShop | undefined, t: Translate) {
         return order
       })
       if (outcome) await topup.noteDown({ activityId, rechargeAmount, known: [], order: outcome.result })
-      updateUnpaid()
+      updateUnfinished()
       if (outcome) await payOn()
     },
 
@@ -99,7 +99,7 @@ export function useTopup(shop: TopupShop | undefined, t: Translate) {
       )
       if (!isMeant) return
       topup.forget()
-      updateUnpaid()
+      updateUnfinished()
     },
   }
 }

@@ -4,7 +4,7 @@ import { storage } from '#test/storage'
 import { validityText } from '@/guider/messages'
 import type { GuideCoupon } from '@/guider/requests'
 import { inWords } from './messagePreview'
-import { hasArrived, isSendable, outgoing, guideTexts, readContent, writtenItem } from './messages'
+import { hasArrived, checkSendable, outgoing, guideTexts, readContent, writtenItem } from './messages'
 import './ChatRoomPage.vue'
 import './MessagesPage.vue'
 
@@ -63,9 +63,9 @@ test('each message has only its own fields, and a coupon’s text is never parse
     from: 'g1',
   })
   expect(writtenItem({ kind: 'Voucher', coupon }).content).not.toContain('<img')
-  expect([1, 2, 3].map((couponTypeid) => isSendable({ kind: 'Voucher', coupon: { ...coupon, couponTypeid } }))).toEqual(
-    [true, true, false],
-  )
+  expect(
+    [1, 2, 3].map((couponTypeid) => checkSendable({ kind: 'Voucher', coupon: { ...coupon, couponTypeid } })),
+  ).toEqual([true, true, false])
   expect(outgoing({ kind: 'text', text: '好' }, sides, {})).toMatchObject({
     isText: true,
     chatMessagesInfos: [{ type: '', content: '好', data: '好' }],

@@ -56,7 +56,7 @@ const couponCard = (coupon: GuideCoupon) =>
  * Whether the item can be sent in a chat. A coupon's card shows its amount or discount, so a coupon for a gift, which
  * has neither, can't be sent, and the guide is told so.
  */
-export function isSendable(item: ChatItem) {
+export function checkSendable(item: ChatItem) {
   const isFine = item.kind !== 'Voucher' || !!valueText(item.coupon)
   if (!isFine) toast('聊天中只能发送代金券和折扣券')
   return isFine

@@ -7,7 +7,7 @@ import { guide } from '@/guider/guide'
 import { toast } from '@/platform'
 import {
   hasArrived,
-  isSendable,
+  checkSendable,
   newId,
   outgoing,
   guideTexts,
@@ -147,7 +147,7 @@ export function useConversation(sides: Sides) {
   }
 
   async function sendMsg(item: ChatItem) {
-    if (!isSendable(item)) return
+    if (!checkSendable(item)) return
     const { content } = writtenItem(item)
     msgList.push({ id: newId(), side: 'guide', time: serverTime().toISOString(), item, ...readContent(content) })
     return post(msgList[msgList.length - 1])

@@ -122,7 +122,7 @@ export const ownRank = async (days: Days, signal?: AbortSignal) =>
  * The first ten guides, by total commission or by one rule, and the guide's own rank. For a single rule, only the first
  * ten have a rank.
  */
-export async function topGuides(days: Days, tacticId?: number, signal?: AbortSignal) {
+export async function loadRanking(days: Days, tacticId?: number, signal?: AbortSignal) {
   const { dtl, activityDescription } = await askRanks(
     days,
     { employeeIds: [], isReturnRank: false, ...(tacticId !== undefined && { tacticId }) },

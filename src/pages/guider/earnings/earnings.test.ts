@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { hideToast } from '@/platform'
 import { noConnection, openPage, refused } from '#test/openPage'
 import { storage } from '#test/storage'
-import { topGuides, progressOf } from './commissions'
+import { loadRanking, progressOf } from './commissions'
 import { amountFault, available, type Totals } from './withdrawal'
 import './WithdrawPage.vue'
 
@@ -111,8 +111,8 @@ test('a guide below the first ten also sees their own rank, except in a single r
         : [{ rankNum: 1, employeeId: 7 }],
     }),
   })
-  expect((await topGuides({ startDate: '', endDate: '' })).own).toMatchObject({ rankNum: 14, sumCommissionAmount: 3 })
-  expect((await topGuides({ startDate: '', endDate: '' }, 5)).own).toBeUndefined()
+  expect((await loadRanking({ startDate: '', endDate: '' })).own).toMatchObject({ rankNum: 14, sumCommissionAmount: 3 })
+  expect((await loadRanking({ startDate: '', endDate: '' }, 5)).own).toBeUndefined()
 })
 
 test('a commission rule without an end shows no last day', async () => {

@@ -234,10 +234,10 @@ test('a reopened choice shows who was left out, fans go by their own id, and no 
 })
 
 test.each([
-  ['all of a list are reached by its condition', { sex: [1] }, ['全选'], { isAll: true, users: [] }],
-  ['all but one by what they have', {}, ['全选', '粉丝1号'], { isAll: false, users: [{ customerId: 202 }] }],
+  ['all of a list, by its condition', { sex: [1] }, ['全选'], { isAll: true, users: [] }],
+  ['all but one, by their customer ids', {}, ['全选', '粉丝1号'], { isAll: false, users: [{ customerId: 202 }] }],
   [
-    'so are those of some days, which messages don’t know',
+    'those of some days, by their customer ids, because a message can’t be limited to days',
     { subscribeTimeBegin: '2026-12-01T00:00:00Z' },
     ['全选'],
     { isAll: false, users: [{ customerId: 201 }, { customerId: 202 }] },

@@ -20,7 +20,7 @@ interface Search {
 type Found = { items?: Labelled[] | null; totalCount: number } | null
 const pageSize = 10
 
-/** Requests the goods of a bill, or those of the archive that match the search. */
+/** Returns a function that requests some goods of a bill, or some that match the search in the archive. */
 function makeRequest({ source, field, text, ouId, sorting }: Search) {
   const { lines } = billsTypeArr.find(({ itemValue }) => itemValue === source)!
   if (lines) {

@@ -285,7 +285,7 @@ test('a colleague’s change to an application stays, however often the user sav
   await vi.waitFor(() => expect(changes()[1]).toMatchObject({ productName: '亚麻长裙', retailPrice: 288 }))
 })
 
-test('a style isn’t chosen if its data can’t be loaded', async () => {
+test('a style is chosen if it has no related data, but not if they can’t be loaded', async () => {
   await open(newForm, { 'by/model': noConnection() })
   await page.type('商品编码', 'N1')
   await page.tap('款型', '圆领')

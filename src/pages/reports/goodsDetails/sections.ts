@@ -3,7 +3,7 @@ import { plainDay } from '@/common'
 import type { ChosenDays } from '@/lists'
 import { rptGetAll, utcBounds } from '@/reports/question'
 import { columnsOf, type Figure, type ReportColumn } from '@/reports/shown'
-import { asker, ownShopsAmong } from '@/reports/whose'
+import { asker, ownShopIdsAmong } from '@/reports/whose'
 
 /** A row of the report: each section has fields of its own. */
 export type Line = Record<string, string | number | null | undefined>
@@ -60,7 +60,7 @@ export async function askSection(
   signal: AbortSignal,
 ): Promise<Record<string, Line[]>> {
   const { type, parts } = sections[section]
-  const shopCondition = type === 2 && !isOfOffice() ? { shop_id: await ownShopsAmong([]) } : {}
+  const shopCondition = type === 2 && !isOfOffice() ? { shop_id: await ownShopIdsAmong([]) } : {}
   const rows = await Promise.all(
     Object.entries(parts).map(async ([name, { returnType, ofToday }]) => {
       const [bill_date_start, bill_date_end] = utcBounds(ofToday ? 'today' : days)

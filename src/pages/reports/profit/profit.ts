@@ -107,7 +107,7 @@ const figuresOf =
 
 const levelsByTableType: Record<string, string> = { isCus: 'areas', isCus_cus: 'shops', isCus_cus_goods: 'shop' }
 /** What the report shows first: the current month, or what was passed to its landscape page. */
-export function initialQuestion(record: ReturnType<typeof useTurned>['record']): ProfitQuestion {
+export function initialQuestionOf(record: ReturnType<typeof useTurned>['record']): ProfitQuestion {
   const firstQuestion = { ...beginning(), ...noFilters }
   if (!record) return firstQuestion
   const { params, tableType = '' } = record

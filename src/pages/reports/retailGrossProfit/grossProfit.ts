@@ -5,7 +5,7 @@ import type { BiQuestion } from '@/reports/bi'
 import { rptGetAll, utcBounds } from '@/reports/question'
 import type { SearchFields } from '@/reports/search'
 import { columnsOf, type ReportColumn } from '@/reports/shown'
-import { ownShopsAmong } from '@/reports/whose'
+import { ownShopIdsAmong } from '@/reports/whose'
 
 export interface ProfitRow {
   date?: string
@@ -101,7 +101,7 @@ export async function askProfit(
     bill_date_end,
     ou_id: ouIds,
     // The report has no condition for a customer, so the request names the customer's shops.
-    shop_id: await ownShopsAmong(filters.shopIds),
+    shop_id: await ownShopIdsAmong(filters.shopIds),
     brand_id: filters.brandIds,
     category_id: filters.categoryIds,
     product_id: filters.productIds,

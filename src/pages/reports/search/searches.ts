@@ -18,7 +18,7 @@ const peopleAndAreas: Rows = [places.manager, places.leader, places.customer, pl
 const shopFilters: Rows = [...peopleAndAreas, places.status, places.shops]
 /**
  * The filters of each report. With `hasNoPeriod` the report asks for its period itself, with `ofYear` the period is a year at
- * most, and 重置 restores `firstFields`.
+ * most, and 重置 restores `fieldsAfterReset`.
  */
 const searches: Record<
   string,

@@ -10,7 +10,7 @@ const pace = 300
 export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
   const rfidData = shallowRef<string[]>([])
   /** How many of them were there before this visit. */
-  const storedCount = shallowRef(0)
+  const earlierCount = shallowRef(0)
   const knownCodes = new Set<string>()
   /** Tags that the bill has taken, and may have removed again. They only count again once the reader starts over. */
   const handedOver = new Set<string>()
@@ -22,7 +22,7 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
     const rows = await selectInformation('productUniqueCodeRfid', { billType, billCode, locationCode })
     const codes = [...new Set(rows.map((row) => String(row.productUniqueCode)))].filter((code) => !knownCodes.has(code))
     codes.forEach((code) => knownCodes.add(code))
-    storedCount.value = codes.length
+    earlierCount.value = codes.length
     rfidData.value = [...codes, ...rfidData.value]
   }
 
@@ -61,7 +61,7 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
   async function handOver(codes: string[]) {
     for (const code of codes) handedOver.add(code)
     const stays = (code: string) => !handedOver.has(code)
-    storedCount.value = rfidData.value.slice(0, storedCount.value).filter(stays).length
+    earlierCount.value = rfidData.value.slice(0, earlierCount.value).filter(stays).length
     rfidData.value = rfidData.value.filter(stays)
     await saving
     await forgetTags({ billType, billCode, locationCode }, codes)
@@ -81,13 +81,13 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
     knownCodes.clear()
     handedOver.clear()
     rfidData.value = []
-    storedCount.value = 0
+    earlierCount.value = 0
   }
 
   onScopeDispose(() => void save().catch(showError))
   return {
     rfidData,
-    fresh: computed(() => rfidData.value.slice(storedCount.value)),
+    fresh: computed(() => rfidData.value.slice(earlierCount.value)),
     loadData,
     add,
     begin,

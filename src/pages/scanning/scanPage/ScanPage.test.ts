@@ -199,7 +199,7 @@ test('codes being looked up still count after 反扫描 is tapped, and a refused
 test.each([
   ['which goods were refused', '6901', '启用唯一码的商品只能扫描唯一码'],
   ['that the refused goods count after all', 'u7', '刚刚扫描'],
-])('after the next scan the scan page still says %s', async (_case, code, words) => {
+])('after the next scan the scan page says %s', async (_case, code, words) => {
   let arrive = () => {}
   const late = new Promise<void>((resolve) => (arrive = resolve))
   const answer = replies['SkuManagement/ScanCode'] as (sent: Sent) => unknown

@@ -181,7 +181,7 @@ export function useShopParams() {
     ouId,
     isLoaded,
     failed,
-    own: allShops,
+    allShops,
     picked,
     shops,
     items,

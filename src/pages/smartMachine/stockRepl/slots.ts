@@ -3,7 +3,7 @@ import type { Machine, Slot } from '@/smartMachine'
 export interface Filled extends Slot {
   /** The quantity that fits into the slot and that the supply still has after the user's quantities for other slots. */
   maxQty: number
-  /** The quantity in stock. */
+  /** The quantity that the supply has. */
   supplyQty: number
 }
 

@@ -300,7 +300,7 @@ test.each([
   ['nothing was confirmed, since the request got lost', noConnection(), [2], 0, 'DR1', '还没有入库'],
   ['nor was it where the transfer says what was sent', noConnection(), [1], 2, 'DR1', '还没有入库', 1],
 ])(
-  'the user is told the right result after a wave is confirmed: %s',
+  'the user is told the right result after 确认收货: %s',
   async (_case, answer, differences, inQty, said, unsaid, received = inQty) => {
     await open({
       [call('ConfirmDelivery')]: answer,

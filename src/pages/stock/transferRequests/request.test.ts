@@ -196,7 +196,7 @@ test("a request can't be sent if it is empty or takes goods that must stay in st
 test.each([
   ['undefined', 0],
   ['listOfRequirements', 1],
-])('a store user may delete requests of others only from listOfRequirements, here from "%s"', async (from, times) => {
+])('a store user may delete requests of others, except in the list "undefined", here "%s"', async (from, times) => {
   await open(`id=57&from=${from}`, {}, storeUser)
   await page.tap('更多', '删除')
   if (!times) expect(page.text()).toContain('当前用户不是开单用户, 无法删除单据!')

@@ -1,7 +1,7 @@
 import { call } from '@/api'
 import { transferRecord, type BillKind, type TransferHeader } from '@/bills/bill'
 import { codesOfBill } from '@/bills/goods'
-import { receivedCodesCall } from './assumed'
+import { receiptCodesCall } from './assumed'
 
 /** The number of this kind of bill in the back end's checks. */
 export const billType = 12
@@ -25,7 +25,7 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
   pageKey: 'transferReceipt',
   qtyKey: 'inQty',
   hasCodes: true,
-  codesKey: receivedCodesCall.uniqueListkey,
+  codesKey: receiptCodesCall.uniqueListkey,
   codesOnBill,
   prices: { seenBy: 'granted' },
   parameters: {

@@ -11,7 +11,7 @@ import {
 import { asLoaded, removeQuantities, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
 import { events, toast } from '@/platform'
 import { uniqueModeIn, type RfidRow } from '@/scan'
-import { receivedCodesCall } from './assumed'
+import { receiptCodesCall } from './assumed'
 import { spreadOverBatches, areReceiptsCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
 import { billType, transferReceipt, type ReceiptHeader } from './transferReceipt'
 
@@ -146,7 +146,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
 
   const codesOf = (isMoveIn: boolean) => ({
     searchKey: 'productOrSku',
-    url: receivedCodesCall.url,
+    url: receiptCodesCall.url,
     params: () => ({ id: bill.id, type: 3, isMoveIn }),
   })
 
@@ -157,7 +157,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     inCodes: {
       ...codesOf(true),
       label: ['transferIn', '调入'],
-      uniqueListkey: receivedCodesCall.uniqueListkey,
+      uniqueListkey: receiptCodesCall.uniqueListkey,
     } satisfies UniqueSetting,
 
     async openScanPage() {

@@ -59,7 +59,7 @@ test.each([
   ['props', 'StPropApplicationForm', [6]],
   ['materials', 'MaterialReq', [6]],
   ['materials without such a price', 'MaterialReq', []],
-])('changing the shop updates the prices of %s where the new shop has any', async (_what, service, prices) => {
+])('changing the shop brings its customer’s prices, if there are any: %s', async (_what, service, prices) => {
   const menu = { MaterialReq: 'materialReq' }[service]
   await open(
     { id: 7, totalCount: 1, ...(menu && { MenuUrl: menu }) },

@@ -40,7 +40,7 @@ const open = async (data: object, isPage: number, more: Replies = {}) =>
     { user: storeUser, replies: { ...replies, ...more } },
   ))
 
-test('the second delivery of a request has a feedback of its own', async () => {
+test('the second delivery of a request has feedback of its own', async () => {
   await open(row, 0)
   expect(page.text()).not.toContain('齐全')
   await page.tap('保存')
@@ -82,7 +82,7 @@ test.each([
   expect(() => page.find('保存')).toThrow()
 })
 
-test('a feedback whose save got no answer is not created twice', async () => {
+test('feedback whose save got no answer is not created twice', async () => {
   await open(row, 0, {
     'StSignedFeedback/CreateOrder': noConnection(),
     'StSignedFeedback/UpdateOrder': { errorCode: 0 },
@@ -108,7 +108,7 @@ test('a delivery opens with its own saved feedback, not with that of another del
   expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802, invCode: 'QR2', feedback: '已补发' }])
 })
 
-test("a feedback that only the list knows shows its status, and can't be changed", async () => {
+test("feedback that only the list knows shows its status, and can't be changed", async () => {
   const listed = { ...row, signedStatus: 2, checkStatus: 2 }
   await open(listed, 1, { 'StSignedFeedback/GetSignedList': { items: [listed] } })
   expect(page.text()).toContain('已驳回')
@@ -118,9 +118,9 @@ test("a feedback that only the list knows shows its status, and can't be changed
 })
 
 test.each([
-  ['answer', { errorCode: 0, data: { checkStatus: 0 } }],
+  ['an answer', { errorCode: 0, data: { checkStatus: 0 } }],
   ['no answer', noConnection()],
-])("a new feedback that can't be read afterwards is saved only once, with %s", async (_case, answer) => {
+])("new feedback that can't be read afterwards is saved only once, with %s", async (_case, answer) => {
   await open(row, 0, { 'StSignedFeedback/CreateOrder': answer })
   await page.tap('正常签收')
   page.replies['StSignedFeedback/CreateOrder'] = () => {
@@ -133,7 +133,7 @@ test.each([
   expect(page.sent('StSignedFeedback/CreateOrder')).toHaveLength(1)
 })
 
-test("a colleague's photos stay, and a feedback isn't called submitted unless it was", async () => {
+test("a colleague's photos stay, and feedback isn't called submitted unless it was", async () => {
   const saved = {
     ...other,
     id: 802,
@@ -188,7 +188,7 @@ test('a user is told before signing if the delivered quantity has changed meanwh
   expect(page.sent('StSignedFeedback/Audit')).toEqual([])
 })
 
-test("the same poster in two designs isn't reported as a change when the user submits", async () => {
+test("the same poster in two motifs isn't reported as a change when the user submits", async () => {
   const poster = { skuId: 1, productName: '海报', productCode: 'H1' }
   await open({ ...row, checkStatus: 0 }, 1, {
     'StSignedFeedback/GetInfo': { ...other, invCode: 'QR2', checkStatus: 0 },

@@ -63,7 +63,7 @@ test.each([
   ['a design', 1, [{ version: 1, versionSeq: 1, status: 1 }], '审核设计'],
   ['its props, with a design that has passed', 1, replies['StoreDecorationReqOrder/GetReqDesign'], '审核'],
   ['nothing, once it is audited', 2, replies['StoreDecorationReqOrder/GetReqDesign'], undefined],
-])('a request without a stage lets head office audit %s', async (_case, status, designs, step) => {
+])('a request whose service reports no stage lets head office audit %s', async (_case, status, designs, step) => {
   page = await openPage(address, {
     user: officeUser,
     replies: {

@@ -12,7 +12,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
 test.each([
-  ['by its name', '二店', { 12: '二店' }],
+  ['with its name', '二店', { 12: '二店' }],
   ['also to users who may not see that shop', '-', {}],
 ])('the row for the shop that takes over a closed one is shown %s', async (_how, shown, more) => {
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/cancellingApply/cancellingApplyDetail?id=9', {

@@ -48,7 +48,7 @@ const nameOf = (id: number) =>
 
 /** The facts about the shop for a new closing, which can't be saved before they are loaded. */
 async function loadShopFacts(shopId: number): Promise<Partial<Closing>> {
-  const [{ shop, shown: shopFields }, saleAmount] = await Promise.all([
+  const [{ shop, shown: shownFields }, saleAmount] = await Promise.all([
     getShopInfo(shopId),
     orNothing(
       call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { shopId }),
@@ -56,7 +56,7 @@ async function loadShopFacts(shopId: number): Promise<Partial<Closing>> {
     ),
   ])
   return {
-    ...shopFields,
+    ...shownFields,
     saleAmount: saleAmount ?? 0,
     monthRent: Number(shop.shopPropertys?.find(({ propertyCode }) => propertyCode === 'DPZJ')?.propertyValueCode) || 0,
   }

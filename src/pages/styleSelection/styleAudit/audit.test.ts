@@ -27,7 +27,7 @@ test.each([
   ['lastAudit&checkStatus=未通过', false],
   ['lastAudit&checkStatus=审核中', undefined],
   ['employeeScheduleDetail', undefined],
-])('the page opened from %s offers the audit step that its style still needs', async (url, mayDecide) => {
+])('the page opened from %s offers only the audit step that its style allows', async (url, mayDecide) => {
   page = await openPage(`pages/Buyer/auditDetail/auditDetail?id=8&url=${url}`, {
     // The record's own fields about audits aren't read, because their names aren't known.
     replies: { 'ProductTask/GetSkcById': { ...style, audit: {} }, 'ProductTask/GetLastAuditById': style },

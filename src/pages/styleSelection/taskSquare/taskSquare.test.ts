@@ -30,10 +30,10 @@ const task = {
 }
 
 test.each([
-  ['answers', null, true],
+  ['arrives', null, true],
   ['is lost, though the task is the buyer’s now', noConnection(), true],
   ['is lost with the request', noConnection(), false],
-])('a buyer takes on a task only once when the service %s', async (_case, reply, isOwn) => {
+])('a buyer takes on a task only once when the answer %s', async (_case, reply, isOwn) => {
   const tasks = ({ body }: Sent) => ({
     data: (body as { buyerEnabled: boolean }).buyerEnabled
       ? isOwn

@@ -101,7 +101,7 @@ test.each([
   await vi.waitFor(() => expect(document.querySelector('.refused-codes')?.textContent).toContain(advice))
 })
 
-test('a question about a scanned piece appears above the camera page, not behind it', async () => {
+test('the camera page closes when the till asks about a scanned piece', async () => {
   const ice = { propertyCode: 'ice', propertyName: '冰量', basPropertyValueList: [{ propertyValueName: '少冰' }] }
   await open({
     ...opens('isOpenPosShowProperty'),

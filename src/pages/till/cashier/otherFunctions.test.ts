@@ -33,16 +33,13 @@ test.each([
   ['a counter that takes guests’ orders', { id: 1 }, true],
   ['another one', null, false],
   ['another one, whose answer has no result', plain({ success: true }), false],
-])(
-  '点餐中心 is in the menu only where guests can order, here at %s with the answer %o',
-  async (_counter, info, isOffered) => {
-    await open({}, { 'SdQrFood/GetCounterFoodInfo': info })
-    await vi.waitFor(() => expect(page.sent('SdQrFood/GetCounterFoodInfo')).not.toEqual([]))
-    await page.settle()
-    await page.tap('更多')
-    expect(page.text().includes('点餐中心')).toBe(isOffered)
-  },
-)
+])('点餐中心 is in the menu only if the counter takes guests’ orders: %s', async (_counter, info, isOffered) => {
+  await open({}, { 'SdQrFood/GetCounterFoodInfo': info })
+  await vi.waitFor(() => expect(page.sent('SdQrFood/GetCounterFoodInfo')).not.toEqual([]))
+  await page.settle()
+  await page.tap('更多')
+  expect(page.text().includes('点餐中心')).toBe(isOffered)
+})
 
 test('switching shifts signs in again, and clears the cart only after a question', async () => {
   await open({ shiftSwitching: 1 })

@@ -24,7 +24,7 @@ function cashInOne(payments: Payment[]) {
 }
 
 /** The payments of a sold order that go back the way they came. */
-export const paymentsNotReused = () =>
+export const paymentsGoingBack = () =>
   cashInOne(
     ofReturn().flatMap((payment) => {
       const used = reusedPayments().filter((other) => isSame(payment, other))
@@ -48,7 +48,7 @@ const isSettledRefund = () => Number(order().payamount) < 0 && toBePaidAmount() 
 
 /** All ways in which something goes back: those of the sold order, and those that the cashier has entered. */
 const waysBack = () => [
-  ...paymentsNotReused(),
+  ...paymentsGoingBack(),
   ...checkout.payments
     .filter(({ ofReturn: isOld, amount }) => !isOld && amount < 0)
     .map((payment): Payment => ({ ...payment, amount: -payment.amount })),

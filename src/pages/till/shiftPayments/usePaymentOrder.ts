@@ -95,13 +95,13 @@ export function usePaymentOrder() {
   const { stack } = usePage()
   const linkageRules = ref<number>(linkage.depositsFillCash)
   const tillIsOpen = new Promise<void>((begin) => useOpenTill(begin))
-  const settledText = () => t('NotRepeatAddition', '当前店铺所选的营业日期已存在单据，不可以重复开单！')
+  const otherOrderText = () => t('NotRepeatAddition', '当前店铺所选的营业日期已存在单据，不可以重复开单！')
 
   async function store(order: Order) {
     // The order may hold a colleague's changes by now, which may not fit.
     const fault = faultOf(order, t)
     if (fault) throw new ServerError(fault)
-    if (await hasOtherOrder(order)) throw new ServerError(settledText())
+    if (await hasOtherOrder(order)) throw new ServerError(otherOrderText())
     const { id: storedId } = await call.post<{ id: number }>(
       'retailPort',
       `${service}/${order.id ? 'Update' : 'Create'}`,
@@ -147,7 +147,7 @@ export function usePaymentOrder() {
       await withLoading(t('LoadingText', '加载中'), async () => {
         const isTwice = await hasOtherOrder(order)
         if (requestNo !== latestRequestNo) return
-        if (isTwice) return toast(settledText())
+        if (isTwice) return toast(otherOrderText())
         if (!(await knowsMembers())) return toast(t('noMemberConfiguration', '会员配置信息未查到'))
         const { rows: takings, totals } = await collect(order)
         if (requestNo !== latestRequestNo) return

@@ -49,10 +49,10 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   async function changesFromScans(rows: ScanRow[]): Promise<LineChanges | undefined> {
     const storedLines = await fetchStoredLines(rows.map((row) => row.skuId))
     const batchChanges = nameBatches(rows, storedLines, counting(), setQty)
-    const updatedLines = storedLines.map((line) => batchChanges.upd.find(({ id }) => id === line.id) ?? line)
+    const currentLines = storedLines.map((line) => batchChanges.upd.find(({ id }) => id === line.id) ?? line)
     const { batches, upd, fresh } = addScannedPieces(
       batchChanges.rows,
-      updatedLines.filter((line) => !batchChanges.del.includes(line)),
+      currentLines.filter((line) => !batchChanges.del.includes(line)),
       counting(),
       setQty,
     )

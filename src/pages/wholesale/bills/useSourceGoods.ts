@@ -18,14 +18,14 @@ export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStoc
 
   /** The chosen goods as lines. A bill of orders has each SKU once, whichever order it came from. */
   async function linesOf({ selection }: SourceChoice) {
-    const duplicateLines = kind.onlyOrdered
+    const linesOnBill = kind.onlyOrdered
       ? await queryExsitDtl(
           kind,
           bill.id,
           selection.map((row) => Number(row.skuId)),
         )
       : []
-    const newRows = selection.filter((row) => !duplicateLines.some((line) => line.skuId === row.skuId))
+    const newRows = selection.filter((row) => !linesOnBill.some((line) => line.skuId === row.skuId))
     if (newRows.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
     return linesFromSource(kind, bill, newRows)
   }

@@ -111,7 +111,7 @@ test('goods without a barcode show the code of their SKU, to be copied', async (
   expect(page.text()).toContain('SKU编码')
 })
 
-test("a rejected order is sent with its reason, and isn't reported to the lists as shipped", async () => {
+test("a rejection is sent with its reason, and isn't reported to the lists as a shipment", async () => {
   await open(
     { dispatchStatus: 1 },
     {

@@ -7,7 +7,7 @@ import {
   confirmLosses,
   isUnchanged,
   orderPath,
-  piecesToClear,
+  describePiecesToClear,
   placesNotSent,
   type CountedPlace,
   type Order,
@@ -63,7 +63,7 @@ export function useOrderReview(order: Order) {
     const { billCode, ouId } = order.header
     const step = t('Delete', '删除')
     try {
-      const content = [...(await piecesToClear(order)).texts, t('sureDelete', '确定要删除吗？')].join('\n')
+      const content = [...(await describePiecesToClear(order)).texts, t('sureDelete', '确定要删除吗？')].join('\n')
       if (!(await dialogs.destroy(content, step)) || !(await order.accepts(step))) return
       const isDeleted = await withLoading(t('PendingDeletion', '删除中'), async () => {
         if (!(await isUnchanged(order))) return false

@@ -10,7 +10,7 @@ import {
   forgetSubmission,
   isUnchanged,
   orderPath,
-  piecesToClear,
+  describePiecesToClear,
   setSubmitFlag,
   stringifyPropertyDtos,
   submittedLines,
@@ -180,7 +180,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
       if (zones.rows.some((zone) => zone.lines))
         return dialogs.alert(t('With_Good_Not_Load_Inv', '有分区盘点数据的单据不能加载商品!'))
       try {
-        const { texts, isLost } = await piecesToClear(order)
+        const { texts, isLost } = await describePiecesToClear(order)
         const content = [t('StocktakingOrderTips12', '加载商品将覆盖明细数据并提交，确定继续?'), ...texts].join('\n')
         const title = t('CodeRuleList15', '温馨提示')
         if (await dialogs.confirm({ title, content, destroys: isLost })) await beginAnew()
