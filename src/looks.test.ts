@@ -46,8 +46,8 @@ const machine = { id: 5, stockId: 50, vendorCode: 'V5', mapName: '大堂', connS
 
 test.each<[string, string, string, object]>([
   ['to-dos', 'pages/workTask/agency/agency', messages, { items: [toDo], totalCount: 1 }],
-  ['how many wait', 'pages/inv/toDoList/toDoList', messages, { items: [toDo], totalCount: 1 }],
-  ['how many wait in 店务', 'pages/inv/index/index', messages, { items: [toDo], totalCount: 1 }],
+  ['the number of to-dos', 'pages/inv/toDoList/toDoList', messages, { items: [toDo], totalCount: 1 }],
+  ['the number of to-dos in 店务', 'pages/inv/index/index', messages, { items: [toDo], totalCount: 1 }],
   ['the shop’s sales', 'pages/BI/index/index', 'StoreEndManagement/SalesSummaryDetails', { totalAmount: 12 }],
   ['a guide’s sales', 'pages/guider/customBar/customBar', 'GuiderV2/HomePage', { todaySaleAmount: 12 }],
   [

@@ -39,7 +39,7 @@ test.each([
   await vi.waitFor(() => expect([sent('pos/OccupyIntegralAndCoupon').length, sent(log).length]).toEqual([times, times]))
 })
 
-test('a hold says what it is for, a brand’s coupons apart, and a release frees one kind or both', async () => {
+test('a hold lists a brand’s own coupons separately, and a release frees points, coupons or both', async () => {
   const { sent } = play({
     'pos/OccupyIntegralAndCoupon': plain({ code: 0, resultInfo: {} }),
     'pos/ReleaseByGuId': plain({ code: 0, resultInfo: {} }),

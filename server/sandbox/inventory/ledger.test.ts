@@ -11,8 +11,8 @@ const sum = (moves: { qty: number }[]) => moves.reduce((all, { qty }) => all + q
 test.each([
   ['the central warehouse', 20, 260],
   ['a shop with a till', 21, 200],
-  ['another one', 23, 30],
-  ['a shop without', branches(world).at(-3)!.stockId, 40],
+  ['another shop with a till', 23, 30],
+  ['a shop without a till', branches(world).at(-3)!.stockId, 40],
 ])('the ledger of %s leads to its present stock, and never falls below zero', (_name, stockId, days) => {
   const from = startOf(today - days)
   const moves = movesIn(world, stockId, { from, until: Date.now() })

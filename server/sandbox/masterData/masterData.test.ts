@@ -203,7 +203,7 @@ test('a shop can be chosen for repairs from its creation to its deletion, under 
   expect(await namesFor('RepairBill')).not.toContain('钱江新城店')
 })
 
-test('a shop created before the first report opens today, so it has no sales in earlier years', async () => {
+test('a new shop counts as opened today, even before any report is read, so it has no sales in earlier years', async () => {
   const fresh = createServer({})
   const ask = await signIn(fresh, 'office')
   const record = { shopCode: 'QJ', shopName: '钱江店', stockId: 20, opAreaId: 12, status: 1, operatingStatus: 2 }

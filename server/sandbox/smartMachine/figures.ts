@@ -31,39 +31,43 @@ function dayNamed(date: unknown) {
 export function homeFigures(world: World, { ouId, startDate, endDate, dateType }: Fields) {
   advance(world)
   const [firstDay, lastDay] = [dayNamed(startDate), dayNamed(endDate)]
-  const pastOrders: Past[] = []
+  const periodOrders: Past[] = []
   const now = Date.now()
   for (let day = firstDay; day <= Math.min(lastDay, dayOf(now)); day++)
-    pastOrders.push(...demoOrders(Number(ouId), day).filter(({ orderedAt }) => orderedAt <= now))
+    periodOrders.push(...demoOrders(Number(ouId), day).filter(({ orderedAt }) => orderedAt <= now))
   for (const order of orders(world)) {
     const orderedAt = Date.parse(order.createdTime)
     if (order.ouId === Number(ouId) && dayOf(orderedAt) >= firstDay && dayOf(orderedAt) <= lastDay)
-      pastOrders.push({ orderedAt, source: order.orderSource - 1, isDone: order.state === 'done' })
+      periodOrders.push({ orderedAt, source: order.orderSource - 1, isDone: order.state === 'done' })
   }
   const keyOf = ({ orderedAt }: Past) =>
     `${dayText(dayOf(orderedAt))} ${String(Number(dateType) ? 0 : Math.floor(hourOf(orderedAt))).padStart(2, '0')}:00:00`
-  const keys = [...new Set(pastOrders.map(keyOf))].sort()
+  const keys = [...new Set(periodOrders.map(keyOf))].sort()
   const rate = (rows: Past[]) => (rows.length ? rows.filter(({ isDone }) => isDone).length / rows.length : 0)
   return {
-    orderCompletedRate: rate(pastOrders),
+    orderCompletedRate: rate(periodOrders),
     highFrequencyMissionStatus: {
-      highFrequencyRobotType: { robotTypeName: '双舱机器人', orderTotal: Math.ceil(pastOrders.length / 2) },
-      highFrequencyFloorName: pastOrders.length ? [floors[2], floors[1]] : [],
+      highFrequencyRobotType: { robotTypeName: '双舱机器人', orderTotal: Math.ceil(periodOrders.length / 2) },
+      highFrequencyFloorName: periodOrders.length ? [floors[2], floors[1]] : [],
     },
     lineChartData: keys.map((dateTimeFormat) => ({
       dateTimeFormat,
-      orderCompletedRate: rate(pastOrders.filter((one) => keyOf(one) === dateTimeFormat)),
+      orderCompletedRate: rate(periodOrders.filter((one) => keyOf(one) === dateTimeFormat)),
     })),
     orderSourceData: sources
       .map((orderSourceName, source) => {
-        const sourceOrderTotal = pastOrders.filter((one) => one.source === source).length
-        return { orderSourceName, sourceOrderTotal, rate: pastOrders.length ? sourceOrderTotal / pastOrders.length : 0 }
+        const sourceOrderTotal = periodOrders.filter((one) => one.source === source).length
+        return {
+          orderSourceName,
+          sourceOrderTotal,
+          rate: periodOrders.length ? sourceOrderTotal / periodOrders.length : 0,
+        }
       })
       .filter(({ sourceOrderTotal }) => sourceOrderTotal),
-    goodsRankTop: pastOrders.length
+    goodsRankTop: periodOrders.length
       ? ['鲜榨橙汁', '棉袜三双装', '帆布购物袋'].map((goodsName, index) => ({
           goodsName,
-          goodsNum: Math.ceil(pastOrders.length / (index + 2)),
+          goodsNum: Math.ceil(periodOrders.length / (index + 2)),
         }))
       : [],
   }
