@@ -90,6 +90,12 @@ test('the tasks of a buyer who was chosen are listed, not the user’s own', asy
       'ProductTask/GetTaskList': { data: [], count: 0 },
     },
   })
+  const lastQuery = () => page.sent('ProductTask/GetTaskList').at(-1)
   await page.tap('筛选', '李娜', '确定', '已安排')
-  expect(page.sent('ProductTask/GetTaskList').at(-1)).toMatchObject({ buyerEnabled: true, buyerId: [102] })
+  expect(lastQuery()).toMatchObject({ buyerEnabled: true, buyerId: [102] })
+  await page.tap('我的任务')
+  expect(lastQuery()).toMatchObject({ buyerId: [101] })
+  // The buyer is still chosen in the filters.
+  await page.tap('筛选', '确定')
+  expect(lastQuery()).toMatchObject({ buyerId: [102] })
 })
