@@ -82,7 +82,7 @@ test('a task that was given back is seen among those without a buyer', async () 
   expect([page.text().includes('夹克'), page.text().includes('接任务')]).toEqual([true, true])
 })
 
-test('the tasks of a buyer who was chosen are listed, not the user’s own', async () => {
+test('filters that name a buyer list the tasks of that buyer, not the user’s own', async () => {
   page = await openPage('pages/Buyer/taskSquare/taskSquare', {
     replies: {
       ...lookups,
