@@ -113,7 +113,7 @@ export function chartOf(
         ...grey,
         interval: 0,
         hideOverlap: true,
-        ...(areNames && { rotate: 30, width: 88, overflow: 'truncate' }),
+        ...(areNames && categories.length > 1 && { rotate: 30, width: 88, overflow: 'truncate' }),
       },
       axisTick: { show: false },
       axisLine: { lineStyle: { color: '#e8ebf1' } },
