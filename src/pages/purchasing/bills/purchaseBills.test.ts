@@ -448,6 +448,9 @@ test('a batch from a label’s code is saved on all goods without one, after the
   await page.type('6900001', '6')
   await openMore('更多')
   await page.tap('统一批次')
+  // Some batch numbers are as long as a label's code.
+  await page.type('批次', 'LOT-2027-03')
+  expect(document.querySelector<HTMLInputElement>('.sheet input')?.value).toBe('LOT-2027-03')
   await page.type('批次', '6900002B7')
   await page.tap('今天', '确定')
   await vi.waitFor(() =>
