@@ -4,7 +4,7 @@ import type { ListContext, PickFilter } from '@/lists'
 import { GET_DAY } from '@/common'
 import { toast } from '@/platform'
 import { namesOf, type SelectRow } from '@/select'
-import type { Scope } from '@/store'
+import { kept, type Scope } from '@/store'
 import type { PurchaseHeader, PurchaseKind, SourceFilter, SupplierTerm } from './kind'
 import { dictionary } from './headerRows'
 import { kindOf } from './kinds'
@@ -136,12 +136,9 @@ async function ownCurrency(ouId: number): Promise<Query> {
 }
 
 /** The bills from which one of this kind can be made or, with `target`, those whose lines can be added to it. */
-export function sourceList(
-  kind: PurchaseKind,
-  target?: PurchaseHeader,
-  { hidesOu = false } = {},
-): BillListKind<Query, ListedSource> {
+export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillListKind<Query, ListedSource> {
   const source = kind.source!
+  const hidesOu = !!kind.isReturn && kept.USER_INFO.get()?.versionType !== 1
   const [start, end] = source.days
   const query = ({ ouId, ouName }: Scope): Query => ({
     billCode: '',
