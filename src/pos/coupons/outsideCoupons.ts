@@ -143,7 +143,7 @@ export async function fanCouponFault(t: Translate) {
   const free = used.filter((coupon) => !isReservedApart(coupon))
   const answers = await Promise.all(free.map(({ couponCode }) => askFanCoupon(couponCode)))
   const gone = free.find((_coupon, index) => !answers[index].length)
-  return gone && t('fanCouponIsGone', '优惠券 {0} 已不能使用。请返回后重新录入付款，只补收差额', gone.couponCode)
+  return gone && t('fanCouponIsGone', '优惠券 {0} 已不能使用。请返回商品重新结算，已收的钱不要重复收', gone.couponCode)
 }
 
 /** The mall's vouchers aren't reserved for a sale either: they must still be valid before the order. */
@@ -161,7 +161,7 @@ export async function mallVoucherFault(t: Translate) {
   return (
     refusedCode &&
     (vouchers.find(({ isEnableUse }) => isEnableUse === false)?.msg ||
-      t('mallVoucherIsGone', '商场券 {0} 已不能使用。请返回后重新录入付款，只补收差额', refusedCode))
+      t('mallVoucherIsGone', '商场券 {0} 已不能使用。请返回商品重新结算，已收的钱不要重复收', refusedCode))
   )
 }
 
