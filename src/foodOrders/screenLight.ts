@@ -1,14 +1,13 @@
-import { dateText } from '@/common'
+import { dateText, serverTime } from '@/common'
 import { device } from '@/platform'
 import { reachesKitchens } from '@/pos/counter'
 import { counterFoodInfo, type CounterFoodInfo } from '@/pos/stock'
-import { BusinessStatusCheck } from './businessStatus'
 
-/** Whether guests can order. Hours past midnight end before they begin, and the counter is closed in between. */
+/** Whether guests can order now. Hours past midnight end at an earlier time than they begin. */
 function isOpen({ businessStatus, startTime, endTime }: CounterFoodInfo) {
-  const [start, end] = [startTime, endTime].map((moment) => dateText(moment ?? '', 'H:i:s'))
-  if (start <= end) return BusinessStatusCheck({ businessStatus, startTime, endTime }) === 0
-  return businessStatus === 1 && BusinessStatusCheck({ businessStatus, startTime: endTime, endTime: startTime }) === 2
+  const [now, start, end] = [serverTime(), startTime ?? '', endTime ?? ''].map((moment) => dateText(moment, 'H:i:s'))
+  const isInHours = start <= end ? start <= now && now <= end : start <= now || now <= end
+  return businessStatus === 1 && isInHours
 }
 
 /** A lit phone would be tapped in a pocket, and a till that was left open would be empty in the morning. */
