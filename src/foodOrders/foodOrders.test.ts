@@ -521,11 +521,17 @@ test('a tablet’s screen, but not a phone’s, stays on while the till is open 
   stop()
   await vi.advanceTimersByTimeAsync(1000)
   expect(lit()).toEqual([false, false, false])
-  // From 13:00 to 05:00.
-  const pastMidnight = { startTime: '2000-01-01T13:00:00', endTime: '2000-01-01T05:00:00' }
-  play({ 'SdQrFood/GetCounterFoodInfo': { ...settings, businessStatus: 1, ...pastMidnight } })
-  follow()
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(lit().at(-1)).toBe(true)
-  stop()
+  // It is 14:00. Both counters are open past midnight, and the second one is still closed.
+  for (const [from, to, isOpen] of [
+    ['13:00', '05:00', true],
+    ['15:00', '13:00', false],
+  ]) {
+    const nightHours = { startTime: `2000-01-01T${from}:00`, endTime: `2000-01-01T${to}:00` }
+    play({ 'SdQrFood/GetCounterFoodInfo': { ...settings, businessStatus: 1, ...nightHours } })
+    follow()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(lit().at(-1)).toBe(isOpen)
+    stop()
+    await vi.advanceTimersByTimeAsync(1000)
+  }
 })
