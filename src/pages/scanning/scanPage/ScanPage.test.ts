@@ -372,20 +372,22 @@ test('lines that were scanned before a reload show how many more pieces the bill
   const asked: unknown[] = []
   listen('scanValidate', ({ barcode, newQty }, answer) => {
     asked.push([barcode, newQty])
-    answer({ recordableQty: 5 - newQty })
+    answer(newQty > 5 ? { isSuccess: false } : { recordableQty: 5 - newQty })
   })
   const left = leftLines([
+    { ...shirt, skuId: 77, barcode: '6977', qty: 7 },
     { ...shirt, qty: 2 },
     { ...coat, qty: 1 },
     { ...cream, qty: 1 },
   ])
   await open({ isScanValite: true, isRecordableQty: true, hasUnique: true, uniqueByMode: true }, { storage: left })
-  await vi.waitFor(() => expect(page.text()).toMatch(/可录数量：3.*可录数量：4/))
+  await vi.waitFor(() => expect(page.text()).toMatch(/可录数量：-2.*可录数量：3.*可录数量：4/))
   await scan('6901')
   expect(page.text()).toContain('可录数量：2')
   expect(asked).toEqual([
-    ['6901', 2],
-    ['6902', 1],
+    ['6977', 0],
+    ['6901', 0],
+    ['6902', 0],
     ['6901', 3],
   ])
   await scan('u7')

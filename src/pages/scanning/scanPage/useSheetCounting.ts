@@ -163,7 +163,8 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
       // One after another, since the first question may load the bill. If that fails, the others aren't asked.
       learning = learning.then(async () => {
         await source.limitOf(line)
-        await mayCount({ skuId, skuCode, barcode }, totalOf(lines.value, skuId))
+        // For more pieces than it accepts, the bill would only refuse, without a number.
+        await mayCount({ skuId, skuCode, barcode }, 0)
       })
       learning.catch(console.error)
     },
