@@ -1,6 +1,5 @@
 import type { Text } from '@/api'
 import { formatText } from '@/common'
-import { wording } from '@/platform'
 
 /** Why a code or a quantity isn't taken. The lines stay as they were. */
 export class Refusal extends Error {
@@ -15,7 +14,7 @@ export class Refusal extends Error {
     this.text = text
   }
   of(subject: string) {
-    this.subject = `： ${wording.value(subject)}`
+    this.subject = `： ${subject}`
     return this
   }
 }

@@ -63,9 +63,9 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
   async function onDevice(code: string) {
     const { sku, barcode } = await findOnDevice(code, await rules(), request)
     if (sku) return sku
-    const refusal = new Refusal('productLanage1', '条码或唯一码: {0}不存在', barcode)
-    if (!isOnline() && !(await isDownloaded('product'))) refusal.of('本机没有商品资料，请联网后再扫一次，或先下载资料')
-    throw refusal
+    if (!isOnline() && !(await isDownloaded('product')))
+      throw new Refusal('noGoodsOnDevice', '本机没有商品资料，请联网后再扫一次，或先下载资料')
+    throw new Refusal('productLanage1', '条码或唯一码: {0}不存在', barcode)
   }
 
   /** A second device in a count may know none of the goods yet: where there is a network, an unknown code is asked for. */
