@@ -52,7 +52,7 @@ export const ownRows: Row[] = [
   text('receiverName', ['receiverName', '收货人']),
   text('receiverPhone', ['receiverPhone', '收货电话'], { type: 'tel' }),
   { kind: 'area', label: ['area', '所在地区'], field: 'adAreaLevel1' },
-  text('completeAddress', ['completeAddress', '收货地址']),
+  text('completeAddress', ['completeAddress', '收货地址'], { long: true }),
   text('outPicker', ['outPicker', '拣货人']),
   text('outInspector', ['outInspector', '验货人']),
   text('outChecker', ['outChecker', '复核人']),
