@@ -36,8 +36,8 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
   const goods = useGoods(request, rules, () => preferences.isOnline)
   const source = useSourceBill(request)
   /** The pieces that the bill accepts on this page, by SKU, as it has last answered. Undefined if it gave no number. */
-  const accepted = shallowReactive(new Map<number, number | undefined>())
-  let learning = Promise.resolve()
+  const acceptedBySku = shallowReactive(new Map<number, number | undefined>())
+  let lastQuestion = Promise.resolve()
   /** By line: the last quantity that was set by hand, and by how much it exceeds the accepted quantity. */
   const editsByLine = new Map<number, { added: number }>()
   watch(() => preferences.isOnline, goods.forgetRefusals)
@@ -77,7 +77,10 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
       { skuId, skuCode, barcode, newQty, ...(productUniqueCode && { productUniqueCode }), ...(batchNo && { batchNo }) },
       always,
     )
-    accepted.set(skuId, recordableQty === undefined ? accepted.get(skuId) : FLOAT_CALC.add(recordableQty, newQty))
+    acceptedBySku.set(
+      skuId,
+      recordableQty === undefined ? acceptedBySku.get(skuId) : FLOAT_CALC.add(recordableQty, newQty),
+    )
   }
 
   return {
@@ -151,22 +154,22 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
     /** The pieces that may still be counted of a line's SKU, where there is a known limit. */
     stillOpen({ skuId }: Line) {
       if (!isRecordableQty) return undefined
-      const limit = source.limitBySku.get(skuId) ?? accepted.get(skuId)
+      const limit = source.limitBySku.get(skuId) ?? acceptedBySku.get(skuId)
       return limit === undefined ? undefined : FLOAT_CALC.subtract(Math.max(limit, 0), totalOf(lines.value, skuId))
     },
 
     /** Asks for `stillOpen` of a line from an earlier visit. For other lines, their scan has asked. */
     learnStillOpen(line: Line) {
       const { skuId, skuCode, barcode } = line
-      if (!isRecordableQty || accepted.has(skuId)) return
-      accepted.set(skuId, undefined)
+      if (!isRecordableQty || acceptedBySku.has(skuId)) return
+      acceptedBySku.set(skuId, undefined)
       // One after another, since the first question may load the bill. If that fails, the others aren't asked.
-      learning = learning.then(async () => {
+      lastQuestion = lastQuestion.then(async () => {
         await source.limitOf(line)
         // For more pieces than it accepts, the bill would only refuse, without a number.
         await mayCount({ skuId, skuCode, barcode }, 0)
       })
-      learning.catch(console.error)
+      lastQuestion.catch(console.error)
     },
   }
 }

@@ -4,7 +4,7 @@ import { untoldRows } from '#test/headerFacts'
 import { billLocks, moreLocks } from './fieldLocks'
 import { overdrawn, scanVerdict } from './sourceRules'
 import { transferOut } from './transferOut'
-import { ownRows, pickedFields } from './useMore'
+import { otherRows, pickedFields } from './useMore'
 
 const all = ['outOu', 'outStock', 'inOu', 'inStock'] as const
 const store = { isStore: true, isCustomer: false }
@@ -91,5 +91,5 @@ test('the quantity sent against a request counts each change once, including del
 
 test('a user who reviews a transfer is told of any header field that a colleague has changed', () => {
   const picked = pickedFields.map(([field, , name]) => ({ kind: 'pick', field, name }))
-  expect(untoldRows(transferOut, [...picked, ...ownRows] as never)).toEqual([])
+  expect(untoldRows(transferOut, [...picked, ...otherRows] as never)).toEqual([])
 })

@@ -39,8 +39,8 @@ const moveTypes: Choice[] = [
   { value: 4, text: ['shopToWarehouse', '店到仓'] },
 ]
 
-/** The fields that are typed, and the days. */
-export const ownRows: Row[] = [
+/** All other fields. */
+export const otherRows: Row[] = [
   {
     kind: 'choice',
     label: ['moveType', '调拨类型'],
@@ -73,7 +73,7 @@ export function useMore() {
   const picked = choiceRows<TransferHeader, Picked>(() => choices, pickedFields)
   const { form, confirm } = useRecordCopy({
     record: pageInput?.data ?? transferOut.newHeader(),
-    rows: [...picked, ...ownRows],
+    rows: [...picked, ...otherRows],
     isEditable: !!pageInput?.isModifiable,
     answer: (changes) => setInventoryPageBack.set(changes),
   })
