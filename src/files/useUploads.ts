@@ -49,6 +49,8 @@ export interface Uploads<S = unknown, O = unknown> extends Pending {
   of(owner: O): Upload<S, O>[]
   /** How many more files can be added. */
   room(owner: O): number
+  /** What to say when there is no room, where the record has a limit. */
+  full?(): string
   add(files: File[], owner?: O): Promise<void>
   retry(upload: Upload<S, O>): Promise<void>
   giveUp(upload: Upload<S, O>): void
@@ -111,6 +113,7 @@ export function useUploads<S, O = undefined>({
   const uploads: Uploads<S, O> = {
     of: (owner: O) => items.value.filter((upload) => upload.owner === owner),
     room: (owner: O) => Math.max(0, roomOf(owner) - uploads.of(owner).length),
+    full,
     areComplete: () => !items.value.length,
     mayGoOut() {
       if (!uploads.areComplete()) toast(t('filesFirst', '还有文件没有上传，请等待、重试或放弃'))

@@ -257,7 +257,7 @@ test('a photo that fails to upload can be retried, and the others are saved with
   ])
 })
 
-test('deleting two of three photos in a row leaves the third', async () => {
+test('a line takes three photos and says so, and deleting two of them in a row leaves the third', async () => {
   const answers: (() => void)[] = []
   await open('Detail?id=7', {
     [`${service}/GetInvDefectReqDetail`]: linesOf([
@@ -266,6 +266,7 @@ test('deleting two of three photos in a row leaves the third', async () => {
     [`${service}/DeleteDefectReqImg`]: () => new Promise<void>((resolve) => answers.push(resolve)),
   })
   await page.tap('照片 691')
+  expect(page.text()).toContain('每条明细最多3张照片')
   const deletions = [...document.querySelectorAll<HTMLElement>('.photos .text')]
   for (const [at, button] of deletions.slice(0, 2).entries()) {
     button.click()
