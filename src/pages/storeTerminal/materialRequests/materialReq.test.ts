@@ -189,10 +189,18 @@ test('a line can be deleted whatever its quantity, and what was typed into other
   expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ id: 2, reqQty: 4 }] }])
 })
 
-test('the requester sees the reviewer’s comment, and a request under review can’t be taken back', async () => {
-  await open({ 'MaterialReq/Get': { ...header, status: 4, checkOpinion: '下周到货' } })
-  expect(page.text()).toContain('审核意见：下周到货')
-  page.close()
+test.each([
+  ['passed with a comment', { status: 4, checkOpinion: '下周到货' }, '审核意见：下周到货 王芳'],
+  ['passed without a comment', { status: 4, checkOpinion: '' }, '审核人 王芳'],
+  ['refused', { status: 3, checkOpinion: '放不下' }, '驳回意见：放不下 王芳'],
+  ['sent again after a refusal', { status: 1, checkOpinion: '放不下' }, ''],
+])('the requester sees who decided on a request that was %s', async (_case, review, text) => {
+  await open({ 'MaterialReq/Get': { ...header, ...review, checker: '王芳', checkTime: '2026-12-31T06:05:00Z' } })
+  if (text) expect(page.text()).toContain(text)
+  else expect(page.text()).not.toMatch(/王芳|放不下/)
+})
+
+test('a request under review can’t be taken back', async () => {
   await open({ 'MaterialReq/Get': { ...header, status: 2 } })
   expect(page.text()).not.toContain('取回')
 })
