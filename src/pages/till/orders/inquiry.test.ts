@@ -204,6 +204,7 @@ test('an order of another shop opens by its full number, but not one from an ear
   expect(page.text()).not.toContain('打开这张订单')
   answers.get('xs78')!({ billCode: 'XS78' })
   await shows('打开这张订单')
+  expect(page.text()).not.toContain('没有找到')
   await page.tap('打开这张订单')
   await vi.waitFor(() => expect(answers.has('XS78')).toBe(true))
 })
