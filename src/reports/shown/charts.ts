@@ -26,9 +26,9 @@ interface Axes {
   formatValue?: (value: number) => string
   isCurved?: boolean
   /** The titles of the left and the right axis. */
-  names?: [left: string, right: string]
+  axisNames?: [left: string, right: string]
   /** The categories are names, not times: each is written, at an angle, and has a point on the curve. */
-  areNames?: boolean
+  hasNamedCategories?: boolean
 }
 
 const colors = ['#2563eb', '#0f9d6b', '#e08a1e', '#8a56f6', '#d6457f']
@@ -85,7 +85,7 @@ const atPoint = (formatValue: (value: number) => string) => ({
 export function chartOf(
   categories: string[],
   series: ChartSeries[],
-  { inView = 6, formatValue = axisText, isCurved, names, areNames }: Axes = {},
+  { inView = 6, formatValue = axisText, isCurved, axisNames, hasNamedCategories }: Axes = {},
 ): EChartsCoreOption {
   const hasRates = series.some(({ isRate }) => isRate)
   const hasRight = hasRates || series.some(({ isCount }) => isCount)
@@ -95,7 +95,13 @@ export function chartOf(
   const percent = (value: number) => `${Math.round(value)}%`
   return {
     color: colors,
-    grid: { top: names ? 28 : 12, right: hasRight ? 8 : 16, bottom: isPushed ? 52 : 32, left: 8, containLabel: true },
+    grid: {
+      top: axisNames ? 28 : 12,
+      right: hasRight ? 8 : 16,
+      bottom: isPushed ? 52 : 32,
+      left: 8,
+      containLabel: true,
+    },
     legend: {
       bottom: 0,
       icon: 'roundRect',
@@ -113,18 +119,18 @@ export function chartOf(
         ...grey,
         interval: 0,
         hideOverlap: true,
-        ...(areNames && categories.length > 1 && { rotate: 30, width: 88, overflow: 'truncate' }),
+        ...(hasNamedCategories && categories.length > 1 && { rotate: 30, width: 88, overflow: 'truncate' }),
       },
       axisTick: { show: false },
       axisLine: { lineStyle: { color: '#e8ebf1' } },
     },
     yAxis: [
       {
-        ...axis(formatValue, names?.[0]),
+        ...axis(formatValue, axisNames?.[0]),
         ...(series.filter(({ valueUnit }) => valueUnit).length > 1 && { max: withRoom }),
       },
       ...(hasRight
-        ? [{ ...axis(hasRates ? percent : axisText, names?.[1], 'right'), splitLine: { show: false } }]
+        ? [{ ...axis(hasRates ? percent : axisText, axisNames?.[1], 'right'), splitLine: { show: false } }]
         : []),
     ],
     ...(isPushed && {
@@ -161,7 +167,7 @@ export function chartOf(
         smooth: isCurved,
         // A smoothed curve would dip below 0.
         smoothMonotone: 'x',
-        showSymbol: !isCurved || areNames,
+        showSymbol: !isCurved || hasNamedCategories,
         tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') },
         ...(color && { itemStyle: { color } }),
         ...(isDashed && { lineStyle: { type: 'dashed' } }),

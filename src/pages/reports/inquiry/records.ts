@@ -141,7 +141,7 @@ function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translat
               color: '#00cc99',
             },
           ],
-          { isCurved: true, areNames: true },
+          { isCurved: true, hasNamedCategories: true },
         ),
       },
       { title: ['bySeries', '各系列占比'], option: ringOf(slices(seriesRows), { ...sevenSlices(t), inOrder: true }) },
