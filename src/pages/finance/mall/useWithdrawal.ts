@@ -38,7 +38,7 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
 
   /** Tells the user how the payout ended, by the status that the service returned. */
   function tell({ withdrawalStatus, message }: WithdrawalAnswer) {
-    const failure = t('failedTo', '{0}失败', t('Withdrawal1', '提现'))
+    const failure = t('withdrawFailed', '提现失败')
     if (withdrawalStatus === 0) return dialogs.alert(t('withdrawDone', '提现成功'))
     if (withdrawalStatus === 2) return dialogs.alert(t('withdrawAsked', '申请提现成功'))
     return dialogs.alert(withdrawalStatus === 1 && message ? { title: failure, content: message } : message || failure)
