@@ -118,8 +118,11 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
     roleType,
     cards,
     top,
-    /** The time at which the figures arrived. */
-    loadedAt: computed(() => (top.answer.value ? dateText(serverTime(), 'H:i') : '')),
+    /** The period of the main figures, with the time at which they arrived. */
+    topPeriod: computed(() => {
+      const { untilToday } = dashboardPeriods(undefined, t)
+      return top.answer.value ? `${untilToday} ${dateText(serverTime(), 'H:i')}` : untilToday
+    }),
     low,
     sums,
     areas,
