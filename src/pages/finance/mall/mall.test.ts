@@ -58,6 +58,14 @@ test.each([
   page.close()
 })
 
+test('a refused withdrawal says that it failed, and why', async () => {
+  const page = await open({ 'Withdrawal/WithdrawalbyPartnersNew': { withdrawalStatus: 1, message: '请先完成签约' } })
+  await page.settle()
+  await page.tap('全部提现', '提现', '提现')
+  expect(page.text()).toMatch(/提现失败 请先完成签约/)
+  page.close()
+})
+
 test('a withdrawal without a result is looked up in the log, and not requested again', async () => {
   const log: object[] = []
   const page = await open({
