@@ -340,7 +340,7 @@ test.each([
 test('other sizes in stock are listed by colour', () => {
   const row = (color: string, sizeName: string, qty: number) => ({ colorId: 1, color, sizeName, qty })
   expect(sizesText([row('红', 'S', 2), row('蓝', '', 1), row('红', 'M', 0), row('白', 'L', 0), row('', 'L', 3)])).toBe(
-    '红\u2060（S/2）、蓝\u2060（空/1）',
+    '红（S/2）、蓝（空/1）',
   )
 })
 

@@ -18,13 +18,10 @@ export function sizesText(rows: SizeRow[]) {
     const sizes = colours.get(color) ?? colours.set(color, []).get(color)!
     if (qty > 0) sizes.push(`${sizeName || '空'}/${qty}`)
   }
-  return (
-    [...colours]
-      .filter(([, sizes]) => sizes.length)
-      // The word joiner keeps a colour beside its sizes.
-      .map(([color, sizes]) => `${color}\u2060（${sizes.join('，')}）`)
-      .join('、')
-  )
+  return [...colours]
+    .filter(([, sizes]) => sizes.length)
+    .map(([color, sizes]) => `${color}（${sizes.join('，')}）`)
+    .join('、')
 }
 
 /**
