@@ -21,8 +21,6 @@ export function useRecordPages<Q extends object, Row extends object>(
 
   const pageBeside = () => rightPane()?.top
 
-  const holdsUnsaved = () => !!rightPane()?.pages.some(({ holds }) => [...holds].some((isHeld) => isHeld()))
-
   /** The query whose first record was opened, the search in it, and the last search, which may have found nothing. */
   let [shownQuery, shownSearch, lastSearch] = ['', '', '']
   /**
@@ -43,7 +41,7 @@ export function useRecordPages<Q extends object, Row extends object>(
     if (shownQuery === queryJson || (search && !row)) return
     // After a reload, the record that was open is restored, so no other record is opened.
     const isRestored = !shownQuery && !page.stack.host && pageBeside()
-    const isHeld = search === shownSearch && holdsUnsaved()
+    const isHeld = search === shownSearch && !!rightPane()?.holdsUnsaved()
     ;[shownQuery, shownSearch] = [queryJson, search]
     // After a reload in a larger window the pages of the phone's layout still cover the list.
     if (!page.isShown.value || isSearchCleared || isRestored || isHeld || pageBeside() !== pageBefore) return

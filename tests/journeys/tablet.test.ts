@@ -61,12 +61,15 @@ test('a cashier who searches for goods between scans still sells every scanned p
   // Goods that this customer only looked at aren't left open for the next one.
   await page.locator('.goods-tile').first().click()
   await page.getByText('选择商品').waitFor()
-  await tap(page, '结算')
-  await page.getByRole('button', { name: '现金' }).click()
-  for (const digit of '3000') await page.locator('.van-key', { hasText: new RegExp(`^${digit}$`) }).click()
-  await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
-  await tap(page, '完成收款')
-  await page.locator('.last-sale').waitFor()
+  const pay = async () => {
+    await tap(page, '结算')
+    await page.getByRole('button', { name: '现金' }).click()
+    for (const digit of '3000') await page.locator('.van-key', { hasText: new RegExp(`^${digit}$`) }).click()
+    await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+    await tap(page, '完成收款')
+    await page.locator('.last-sale').waitFor()
+  }
+  await pay()
   await page.getByPlaceholder('商品名称、编码').waitFor()
   const [order] = orders(world)
   expect(Number(order.payamount)).toBeCloseTo(
@@ -74,6 +77,15 @@ test('a cashier who searches for goods between scans still sells every scanned p
     2,
   )
   expect(left()).toEqual(before.map((qty) => qty - 1))
+
+  // Goods that somebody brings back stay ticked until the sale that has begun is paid.
+  await typeCode(page, order.billCode)
+  await tap(page, '打开这张订单')
+  await page.locator('.sold-tick').first().click()
+  await typeCode(page, sold[0].barcode)
+  await page.getByText('共 1 件').waitFor()
+  await pay()
+  await page.locator('.sold-tick[aria-checked=true]').waitFor()
 })
 
 test('each piece scanned during a search of the list goes to the open transfer, and to no other', async () => {

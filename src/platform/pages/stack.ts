@@ -199,6 +199,11 @@ export class PageStack {
     return true
   }
 
+  /** Whether something on these pages isn't saved yet. */
+  holdsUnsaved() {
+    return this.pages.some(({ holds }) => [...holds].some((isHeld) => isHeld()))
+  }
+
   /** Closes a page and those above it without asking, since their record no longer exists. */
   end(page: Page) {
     const at = this.pages.indexOf(page)

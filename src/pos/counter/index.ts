@@ -9,6 +9,7 @@ export { mayEnterGoods, maySell } from './mayEnterGoods'
 export {
   backTo,
   cashierPage,
+  clearBesideCart,
   openBeside,
   openGoods,
   openLine,

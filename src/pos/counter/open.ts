@@ -49,6 +49,15 @@ export function backTo(address = cashierPage) {
 export const toCashier = () =>
   pages.root.pages.some(({ route }) => cashierPage.endsWith(route)) ? backTo() : pages.root.redirect(cashierPage)
 
+/**
+ * Closes what is open beside the cart, because its customer has paid. An order with goods ticked for a return stays: the
+ * return had to wait for the end of this sale.
+ */
+export function clearBesideCart() {
+  const pane = pages.root.pages.find(({ route }) => cashierPage.endsWith(route))?.panes.get('right')
+  if (pane && !pane.holdsUnsaved()) pane.clear()
+}
+
 /** Opens a page of the till: above the cart on a phone, beside it on a tablet. */
 export const openBeside = (route: string, query: Record<string, unknown>) =>
   navigateForPad('reset', { url: pageAddress(`/pages/mobilePOS/${route}`, query), control: 'right' })

@@ -35,6 +35,7 @@ export function useOrderDetails() {
   const isSameParagraph = ref(false)
   const disabledSameParagraph = ref(false)
   const tickedLines = computed(() => order.value?.detailList.filter((line) => line.isCheck) ?? [])
+  page.onHold(() => tickedLines.value.length > 0)
 
   const returnApplication = useReturnApplication(() => order.value)
 
