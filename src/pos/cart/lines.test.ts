@@ -65,6 +65,18 @@ test('pieces of a line can move to other batches, and its gifts stay even if all
   expect(cart().some(({ seq }) => seq === 1)).toBe(true)
 })
 
+test('gifts that come from two batches both stay below their goods', () => {
+  const gift = line(2, { qty: 2, batchNo: 'A', saleTypeID: 2, presentFromSeq: 1, giftPerUnit: 1 })
+  begin(line(1, { qty: 2 }), gift, line(3))
+  returnbatchChangeCheckbox(cart()[1].lineId, [{ batchNo: 'B', selectQty: 1 }])
+  expect(cart().map(({ seq, batchNo }) => [seq, batchNo])).toEqual([
+    [1, ''],
+    [2, 'A'],
+    [4, 'B'],
+    [3, ''],
+  ])
+})
+
 test('removing a piece removes its gift, too, and the cashier is told to take the gift back', () => {
   begin(line(1, { qty: 2 }), line(2, { qty: 2, saleTypeID: 2, presentFromSeq: 1, giftPerUnit: 1, productName: '围巾' }))
   subtraction(cart()[0], 1)
