@@ -9,7 +9,6 @@ export { mayEnterGoods, maySell } from './mayEnterGoods'
 export {
   backTo,
   cashierPage,
-  clearBesideCart,
   openBeside,
   openGoods,
   openLine,

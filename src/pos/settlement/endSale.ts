@@ -5,6 +5,7 @@ import { openSunmiCashDrawer, printerTypes } from '@/print'
 import { state } from '@/store'
 import { mustBeSound } from './checks'
 import { saleMoney } from './collect'
+import { clearBesideCart } from '../counter/open'
 import { leaveOpenPayments } from './latePayments'
 import { fetchQuestCacheOrderCount, lowerHeldCount } from '../orders/holds'
 import { writeOffBenefits } from '../orders/writeOff'
@@ -92,6 +93,7 @@ function toNextCustomer(lookAfter: string, whyNoCredit?: string, refund?: LastSa
   lowerHeldCount()
   noteCredit(sentOrder, whyNoCredit)
   clearSale({ codeWasUsed: true })
+  clearBesideCart()
   // Credit is an amount, and could be taken twice: as long as the sale is on the disk, a restart ends it once more.
   void onDisk().then(() => settleShoppingGold(sentOrder, whyNoCredit))
   // The receipt comes half a second later: the change can be taken out meanwhile.

@@ -7,7 +7,7 @@ import { hasMemberSystem } from '@/members'
 import { dialogs, hideToast, pageAddress, shownToast, toast, usePage, withLoading } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { processInvoice } from '@/invoices'
-import { clearBesideCart, toCashier, useTillTexts } from '@/pos/counter'
+import { toCashier, useTillTexts } from '@/pos/counter'
 import { paidByOutsideCoupons } from '@/pos/coupons'
 import { orderTags } from '@/pos/orders'
 import {
@@ -142,7 +142,6 @@ export function usePayment() {
       const saleResult = await endSale(beginning, processInvoice, t).finally(stopWaiting)
       if (!saleResult) return
       isOver.value = true
-      clearBesideCart()
       const { isRefund, amount, open } = saleResult
       // A negative refund is a payment, because a returned coupon may have been worth more than the goods.
       const said = amount < 0 ? { type: 1, amount: -amount } : { type: 2, amount, open }
