@@ -187,8 +187,8 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       async request(filterValues, { t }) {
         if (key === 'billType' && kind.isReturn && filterValues[mayConsign] === false)
           return void toast(t('comesWithSupplier', '选供应商后带出'))
-        const defaultStocks = offered && (await rowsOf(offered))
-        if (offered && !defaultStocks) return undefined
+        const offeredRows = offered && (await rowsOf(offered))
+        if (offered && !offeredRows) return undefined
         return {
           key,
           control: String(type),
@@ -196,7 +196,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
           multiple: isList,
           ...(id !== 'id' && { selectKey: id }),
           params: { url: kind.pageKey, routeName: kind.pageKey },
-          ...(defaultStocks && { defaultStocks }),
+          ...(offeredRows && { defaultStocks: offeredRows }),
         }
       },
       async take(rows: SelectRow[], { scope }, filterValues) {

@@ -229,9 +229,9 @@ export function useGoodsEntry(purchase: Purchase) {
       if (!(await mayEnter())) return
       const lines = (await bill.loadAll()).filter((line) => line.lotMgt && !line.batchNo)
       if (!lines.length) return toast(t('noLinesWithoutBatch', '暂无录入批次号明细'))
-      state.day = productionDate
+      state.productionDate = productionDate
       const isSaved = await saveLines({ upd: lines.map((line) => ({ ...DEEP_CLONE(line), batchNo })) })
-      state.day = ''
+      state.productionDate = ''
       return isSaved
     },
 

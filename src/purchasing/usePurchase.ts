@@ -29,13 +29,13 @@ export function usePurchase(kind: PurchaseKind) {
   const page = usePage()
   const scope = useScope()
   const askUser = useTips()
-  const state = reactive({ sums: { amount: 0, tax: 0 } as Sums, day: '' })
+  const state = reactive({ sums: { amount: 0, tax: 0 } as Sums, productionDate: '' })
   const objection: Objection = { isMeant: false }
   const bill: Bill<PurchaseHeader> = useBill(
     purchaseBill(kind, {
       bill: () => bill,
       scope,
-      day: () => state.day,
+      day: () => state.productionDate,
       refused: (refusal) => (objection.refusal = refusal),
       isUserMakeSure: () => objection.isMeant,
     }),

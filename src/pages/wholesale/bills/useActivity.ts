@@ -47,7 +47,7 @@ export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<Sal
   const list = (id: unknown) => (id ? [id] : [])
   const activity = reactive({
     showPopup: false,
-    bills: [] as Activity[],
+    activities: [] as Activity[],
     get activityId() {
       return Number(bill.header.activityId) || undefined
     },
@@ -66,7 +66,7 @@ export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<Sal
           call.post<{ items?: Activity[] | null }>('mcOuPrice', 'McWholeSaleActManagement/GetAll', body),
         )
         // All activities come in one answer, without a count.
-        activity.bills = found.items ?? []
+        activity.activities = found.items ?? []
       } catch (error) {
         showError(error)
       }
@@ -74,7 +74,7 @@ export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<Sal
     },
     /** A tap on the chosen one takes it off. */
     choose(id: number) {
-      const { activityName } = activity.bills.find((one) => one.id === id)!
+      const { activityName } = activity.activities.find((one) => one.id === id)!
       change(id === activity.activityId ? noActivity : { activityId: id, activityName })
       activity.showPopup = false
     },
