@@ -396,6 +396,20 @@ test('lines that were scanned before a reload show how many more pieces the bill
   expect(page.text()).toContain('可录数量：3')
 })
 
+test("a bill that has no open quantity for one earlier line isn't asked about the others", async () => {
+  const asked: unknown[] = []
+  listen('scanValidate', ({ barcode }, answer) => {
+    asked.push(barcode)
+    answer({})
+  })
+  await open(
+    { isScanValite: true, isRecordableQty: true },
+    { storage: leftLines([shirt, coat].map((sku) => ({ ...sku, qty: 1 }))) },
+  )
+  await page.settle()
+  expect(asked).toEqual(['6901'])
+})
+
 test("a late refusal of a quantity doesn't undo a newer quantity that was set by hand", async () => {
   const answers: Parameters<Parameters<typeof events.on<'scanValidate'>>[1]>[1][] = []
   listen('scanValidate', (_question, answer) => void answers.push(answer))

@@ -31,7 +31,7 @@ export type Counting = ReturnType<typeof useSheetCounting>
  * changes nothing.
  */
 export function useSheetCounting({ request, preferences, sheet, opener, rules }: Parts) {
-  const { accumulation, isLocalDatabase, billCode, locationCode, outOuId, isRecordableQty } = request
+  const { accumulation, isLocalDatabase, billCode, locationCode, outOuId, isRecordableQty, isScanValite } = request
   const { lines } = sheet
   const goods = useGoods(request, rules, () => preferences.isOnline)
   const source = useSourceBill(request)
@@ -168,6 +168,8 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
         await source.limitOf(line)
         // For more pieces than it accepts, the bill would only refuse, without a number.
         await mayCount({ skuId, skuCode, barcode }, 0)
+        // The bill may have failed to load its source, and would try again, behind a mask, for each further line.
+        if (isScanValite && acceptedBySku.get(skuId) === undefined) throw new Error('The bill has no open quantities')
       })
       lastQuestion.catch(console.error)
     },
