@@ -217,7 +217,7 @@ test('a code that was unknown without a network is looked up again once there is
   dispatchEvent(new Event('offline'))
   await open({}, { 'SkuManagement/ScanCode': { ...shirt, skuId: 7, productName: '新款', barcode: 'AB77' } })
   // Goods that were stored after a scan are no download.
-  expect((await scan('AB77'))[0]).toContain('本机没有商品资料')
+  expect((await scan('AB77'))[0]).toContain('先下载商品资料')
   online.mockRestore()
   dispatchEvent(new Event('online'))
   await new Promise((resolve) => setTimeout(resolve, 350))

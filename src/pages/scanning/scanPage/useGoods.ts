@@ -64,7 +64,7 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
     const { sku, barcode } = await findOnDevice(code, await rules(), request)
     if (sku) return sku
     if (!isOnline() && !(await isDownloaded('product')))
-      throw new Refusal('noGoodsOnDevice', '本机没有商品资料，请联网后再扫一次，或先下载资料')
+      throw new Refusal('noGoodsOnDevice', '请联网后再扫，或先下载商品资料')
     throw new Refusal('productLanage1', '条码或唯一码: {0}不存在', barcode)
   }
 
