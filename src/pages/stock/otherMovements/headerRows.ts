@@ -44,8 +44,8 @@ const sending = (route: string): Row[] => [
 
 const counterpartNames = Object.fromEntries(counterparts.map(({ id, name }) => [id, name]))
 
-/** All of a header but its warehouse, which stands on the bill itself. So does the organisation, until the bill has goods. */
-export function headerRows({ pageKey: route, side, billTypes, place }: OtherKind): Row[] {
+/** All of a header but its organisation and warehouse, which can only be changed on the bill itself. */
+export function headerRows({ pageKey: route, side, billTypes }: OtherKind): Row[] {
   const isSending = side === 'out'
   const prefix = isSending ? 'otherOut' : 'otherIn'
   /** The address is removed together with its counterpart. */
@@ -55,13 +55,6 @@ export function headerRows({ pageKey: route, side, billTypes, place }: OtherKind
     ...(isSending && !!sourceObjectId && receivingInfo()),
   })
   return [
-    {
-      kind: 'text',
-      label: ['Ou', '组织'],
-      field: place.ouName,
-      isShown: (header) => !!header[place.ouName],
-      isLocked: () => true,
-    },
     { kind: 'date', label: ['BillDate', '开单日期'], field: 'billDate', isRequired: () => true },
     { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },
     dictionary(
