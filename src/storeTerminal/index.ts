@@ -43,7 +43,7 @@ export { consigneeRows, gatherConsignee, headerRecord, spreadConsignee } from '.
 export { changedRequest, dataInfo } from './kept'
 export { requestKinds, type MenuUrl } from './kinds'
 export { excessesOf, loadLimits, type Excess } from './limits'
-export { described, isSameGoods, pieceText, propertyOf, requestLines, withQty, type RequestLine } from './lines'
+export { described, isSameGoods, propertyOf, requestLines, unitPriceText, withQty, type RequestLine } from './lines'
 export {
   shopFields,
   ouFilter,

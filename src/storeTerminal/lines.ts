@@ -86,8 +86,8 @@ export const withQty = <Line extends Pick<RequestLine, 'reqQty' | 'payPrice' | '
 export const sumOf = (lines: Pick<RequestLine, 'reqQty'>[]) =>
   lines.reduce((sum, { reqQty }) => FLOAT_CALC.add(sum, Number(reqQty) || 0), 0)
 
-/** The price of one piece with all its decimals, because a label may cost less than a cent. */
-export const pieceText = (price: number | undefined) =>
+/** The price of one unit, such as a piece or a box, with all its decimals, because a label may cost less than a cent. */
+export const unitPriceText = (price: number | undefined) =>
   moneyText(price, ownCurrencySign(), priceText(price).split('.')[1].length)
 
 /** Leaves out fields that only the device knows. For everyday props the quantity is sent as a text. */
