@@ -37,7 +37,7 @@ export function useSearch() {
   const materials = ref<Material[]>([])
   const excesses = shallowRef<Excess[]>([])
   const classes = shallowRef<PropertyOption[]>([])
-  const classCode = ref('')
+  const code = ref('')
   const add = useLineAdder('materialReq', searchValues.id)
   let standardCode = ''
   let isSaved = false
@@ -64,7 +64,7 @@ export function useSearch() {
 
   const propertyIdGroup = () => [
     { propertyId: searchValues.WlcategoryId, propertyValueCode: [standardCode] },
-    ...(classCode.value ? [{ propertyId: searchValues.WlattributeId, propertyValueCode: [classCode.value] }] : []),
+    ...(code.value ? [{ propertyId: searchValues.WlattributeId, propertyValueCode: [code.value] }] : []),
   ]
   const categories = () => [searchValues.categoryId]
   /**
@@ -84,7 +84,7 @@ export function useSearch() {
   let isSearching = false
   async function search(goodName: string) {
     // A class alone is enough to search. A second Enter before the answer would find the same materials again.
-    if ((!goodName && !classCode.value) || isSearching) return
+    if ((!goodName && !code.value) || isSearching) return
     isSearching = true
     try {
       await withLoading(t('loading', '加载中'), async () => {
@@ -199,7 +199,7 @@ export function useSearch() {
     materials,
     excesses,
     classes,
-    classCode,
+    code,
     search,
     chooseGoods,
     takeScreens,
