@@ -68,11 +68,11 @@ export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]
       (all, batch) => [...all, withBatch(batch, nextSeq([...lines, ...all]))],
       [],
     )
-    const now = lines.map((other) =>
+    const newLines = lines.map((other) =>
       other === line ? withBatch(firstBatch, line.seq, subtract(line.agreedQty ?? 0, otherBatchesQty)) : other,
     )
     // Free gifts stay beside their goods.
-    now.splice(line.presentFromSeq && !line.activiteId ? lines.indexOf(line) + 1 : lines.length, 0, ...added)
-    return now
+    newLines.splice(line.presentFromSeq && !line.activiteId ? lines.indexOf(line) + 1 : lines.length, 0, ...added)
+    return newLines
   })
 }
