@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { storage } from '#test/storage'
-import { detail, linesOf, open, page, service, shirt } from '#test/transferOut'
+import { refused } from '#test/openPage'
+import { bill, detail, linesOf, open, page, service, shirt } from '#test/transferOut'
 
 /** The entries that the next window finds on the device. */
 function leftOn(query: string): Record<string, unknown> {
@@ -43,4 +44,25 @@ test('a new bill that was restored after a reload says so, and can be started ov
   await page.tap('重新开始')
   expect(document.body.textContent).toContain('调出仓库')
   expect(document.body.textContent).not.toMatch(/橱窗陈列|上次填写/)
+})
+
+test("a changed street isn't put below the town that a colleague has chosen meanwhile", async () => {
+  const address = {
+    adAreaLevel1: '浙江省',
+    adAreaLevel2: '杭州市',
+    adAreaLevel3: '上城区',
+    completeAddress: '老街 1 号',
+  }
+  const colleague = { adAreaLevel2: '宁波市', adAreaLevel3: '鄞州区', completeAddress: '港口路 9 号' }
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, ...address, modifiedTime: '1' } })
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('setInventoryPageBack', { completeAddress: '老街 2 号' })
+  await page.stack.back()
+  await page.settle()
+  page.replies[`${service}/Update`] = refused('单据已被王强修改')
+  page.replies[`${service}/GetResult`] = { ...bill, ...address, ...colleague, modifiedTime: '2', modifiedBy: '王强' }
+  await page.tap('保存', '确定')
+  page.replies[`${service}/Update`] = { id: 57 }
+  await page.tap('保存')
+  expect(page.sent(`${service}/Update`)).toMatchObject([{}, { ...address, completeAddress: '老街 2 号' }])
 })

@@ -11,6 +11,9 @@ import { unwatched } from '../../lines/unwatched'
 /** Of a bill with more lines only the changed ones are kept for a reload: to write all of them would hold up the screen. */
 const mostKept = 200
 
+/** Taken as a whole: the town of one user above the street of another would be a place that doesn't exist. */
+const addressFields = ['adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3', 'completeAddress']
+
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 const byId = (lines: BillLine[]) => new Map(lines.filter(({ id }) => id).map((line) => [line.id, { ...line }]))
 
@@ -119,7 +122,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
   ) {
     if (!bill.isModifiable) return false
     if (isModify) {
-      const { record } = merge<BillHeader>(began.header, typedHeader, bill.header)
+      const { record } = merge<BillHeader>(began.header, typedHeader, bill.header, [addressFields])
       bill.isModify = !isSame(record, bill.header)
       bill.header = record as H
     }
