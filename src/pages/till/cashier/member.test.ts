@@ -287,6 +287,15 @@ test('removing a member asks before coupons are given up, even if they are not r
   expect(sale.memberDetail).toMatchObject({ cardCode: gold.cardCode })
 })
 
+test('the retail total is shown only if the discount beside it explains what is due', async () => {
+  await open()
+  await enter('6901')
+  await join(gold.mobile)
+  await shows('共 1 件 · ¥100.00 优惠 ¥20.00')
+  Object.assign(sale, { integralUse: { payNum: 500, amount: 5, moneyShow: 5 } })
+  await shows('共 1 件 · 优惠 ¥20.00 ¥75.00')
+})
+
 const memberField = '请录入会员卡号或手机号'
 /** Opens a till that asks for each customer's card by itself. */
 async function openAsking() {
