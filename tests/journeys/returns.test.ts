@@ -147,6 +147,8 @@ test('a gift that the customer keeps counts only once, in whichever way the shir
   // A cashier who checks out before the promotion for such an expensive jacket is shown is told about it first.
   await page.getByRole('button', { name: /整单.*可选/ }).waitFor()
   await look(page, 'return-exchange')
+  // The retail total of an exchange is the difference of two prices.
+  expect(await page.locator('.cart-sum s').count()).toBe(0)
   await tap(page, '结算')
   await pay()
   expect(made()).toEqual([501.6, [-1, -113.5], [1, 615.1]])
