@@ -1,9 +1,7 @@
 import { fileURLToPath } from 'node:url'
-import legacy from '@vitejs/plugin-legacy'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
-import { polyfills } from './scripts/polyfills.mjs'
 import { checkDownloads, preloadFirstPage } from './scripts/chunkPlugins.ts'
 import { tablerIcons } from './scripts/iconPlugin.ts'
 import { contentPolicy, precompress, sandbox } from './scripts/vitePlugins.ts'
@@ -27,8 +25,6 @@ export default defineConfig({
     !process.env.UNCOMPRESSED && precompress(),
     preloadFirstPage(firstPage),
     checkDownloads(firstPage, { firstPage: 80 * 1024, renamed: 4 }),
-    // Shop terminals keep the web view they were sold with: what Chrome 87 lacks comes with the app.
-    legacy({ renderLegacyChunks: false, modernPolyfills: polyfills, modernTargets: 'chrome >= 87' }),
     VitePWA({
       // A new version waits until the user is at sign-in or on the launcher.
       registerType: 'prompt',
@@ -57,7 +53,8 @@ export default defineConfig({
   ],
   resolve: { alias: { '@': here('./src'), '#test': here('./tests/support') } },
   build: {
-    cssTarget: 'chrome87',
+    // Shop terminals keep the web view they were sold with. `src/olderBrowsers.ts` adds the functions that it lacks.
+    target: 'chrome87',
     // Most packages require that their licence is included: `dist/.vite/license.md`.
     license: true,
     // The chart library is the largest chunk; `checkDownloads` checks what is loaded when.

@@ -54,7 +54,8 @@ export default defineConfig({
     silent: 'passed-only',
     // Most files are used by many tests, and need not be compiled again for each.
     experimental: { fsModuleCache: true },
-    // The machine may be busy with other work. What passes at its second try is marked "retry" in the list.
+    reporters: ['default', support('secondTries.mjs')],
+    // The machine may be busy with other work. What passes at its second try is named at the end.
     testTimeout: 40_000,
     hookTimeout: 40_000,
     retry: 1,

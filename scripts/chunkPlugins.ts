@@ -61,16 +61,13 @@ function compressedSize(file: Bundle[string]) {
 export const checkDownloads = (page: string, limits: { firstPage: number; renamed: number }): Plugin => ({
   name: 'check-downloads',
   apply: 'build',
-  // After the polyfills, which count too.
-  enforce: 'post',
   generateBundle(_options, bundle) {
     const chunks = chunksOf(bundle)
     const firstPageFiles = filesOf(chunks, '/src/main.ts', page)
     // This table grows with every page.
     if (firstPageFiles.includes(chunkOf(chunks, '/src/routes.ts')!.fileName))
       this.error('The first page waits for the table of all pages: import src/routes.ts when it is needed.')
-    const polyfills = Object.keys(bundle).filter((name) => name.includes('/polyfills-'))
-    const size = [...firstPageFiles, ...polyfills].reduce((sum, name) => sum + compressedSize(bundle[name]), 0)
+    const size = firstPageFiles.reduce((sum, name) => sum + compressedSize(bundle[name]), 0)
     if (size > limits.firstPage)
       this.error(
         `The first page needs ${size} bytes of script and style, compressed, more than ${limits.firstPage}: load later what it doesn't show.`,

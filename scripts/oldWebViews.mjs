@@ -3,7 +3,26 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path/posix'
 import { parseAst } from 'vite'
-import { missingCalls } from './polyfills.mjs'
+
+/**
+ * Functions that are newer than Chrome 87, and the version that has them. To use one of them, add it to `src/olderBrowsers.ts` and
+ * remove it here.
+ */
+const missingCalls = {
+  randomUUID: 92,
+  canParse: 120,
+  structuredClone: 98,
+  groupBy: 117,
+  withResolvers: 119,
+  fromAsync: 121,
+  toWellFormed: 111,
+  isSubsetOf: 122,
+  throwIfAborted: 100,
+  checkVisibility: 105,
+  showPicker: 99,
+  showPopover: 114,
+  startViewTransition: 111,
+}
 
 const faults = []
 /** The PDF library supports old browsers, and checks before it calls what they lack. */
@@ -60,7 +79,7 @@ const styles = [
 ]
 
 for (const file of files('dist')) {
-  if (/\.m?js$/.test(file) && !/polyfills/.test(file)) walk(parseAst(readFileSync(file, 'utf8')).body, file, 0)
+  if (/\.m?js$/.test(file)) walk(parseAst(readFileSync(file, 'utf8')).body, file, 0)
   if (file.endsWith('.css')) {
     const text = readFileSync(file, 'utf8')
     for (const [pattern, name] of styles) {

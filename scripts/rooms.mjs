@@ -95,6 +95,9 @@ for (const file of files(src)) {
     if (!path || !path.startsWith(src)) continue
     const importedRoom = roomOf(path)
     const addFault = (why) => faults.push(`${relative('.', file)}: ${specifier} ${why}`)
+    const isOfCustomersPage = !isTest && !type && file.includes('/customerScreen/page/')
+    if (isOfCustomersPage && !['customerScreen', 'olderBrowsers'].includes(importedRoom))
+      addFault("would load the app's code on the customer's screen, whose page stands alone")
     const notAllowed = `may not be imported in src/${room}: "The rooms" in ARCHITECTURE.md says what may`
     const isGuarded = services.includes(importedRoom) || (importedRoom !== 'pages' && specifier.endsWith('.vue'))
     if (room !== importedRoom && isGuarded && !isPublic(specifier))

@@ -1,10 +1,17 @@
 // `npm test` runs all checks that must pass before a change is merged. `npm run check` runs only the quick ones.
 import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { resolve } from 'node:path'
 import { installBrowser, installPackages } from './install.mjs'
+import { note } from './note.mjs'
 import './samples.mjs'
 
 const isQuick = process.argv.includes('quick')
+/** What `note.mjs` prints at the end. */
+const notes = resolve('.cache/notes.txt')
+rmSync(notes, { force: true })
+process.env.NOTES = notes
 
 installPackages()
 if (!isQuick) installBrowser()
@@ -29,6 +36,8 @@ const newestNode =
   process.env.CI && !isQuick
     ? spawnSync(`${withNewest} node --version`, { shell: true, encoding: 'utf8', timeout: 120_000 }).stdout.trim()
     : ''
+if (process.env.CI && !isQuick && !newestNode)
+  note("Left out: tests with the newest Node, since it can't be downloaded here.")
 /** One after the other: each of them takes the whole machine. */
 const longSteps = [
   ['tests', 'vitest run'],
@@ -40,7 +49,6 @@ const longSteps = [
   ['old web views', 'node scripts/oldWebViews.mjs'],
   ['journeys in an old web view', 'node tests/journeys/oldBrowser.mjs'],
   ['walks', 'node --import tsx tests/walks/run.ts test'],
-  // The last step, so that everybody sees which journeys needed a second try.
   ['journeys', 'node tests/journeys/run.mjs'],
 ]
 
@@ -69,8 +77,10 @@ async function run([name, command, env], isAlone) {
 for (const row of isQuick ? [quickSteps] : [quickSteps, ...longSteps.map((step) => [step])]) {
   console.log(`\n── ${row.map(([name]) => name).join(', ')}`)
   await Promise.all(row.map((step) => run(step, row.length === 1)))
-  if (!failedSteps.length) continue
+  if (failedSteps.length) break
+}
+if (existsSync(notes)) process.stdout.write(readFileSync(notes))
+if (failedSteps.length) {
   console.log(`\nfailed: ${failedSteps.join(', ')}`)
   process.exitCode = 1
-  break
 }

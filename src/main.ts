@@ -1,3 +1,4 @@
+import './olderBrowsers'
 import { createApp } from 'vue'
 import {
   loadSettings,
@@ -48,6 +49,13 @@ events.on('storageFull', () => {
   toast('设备存储空间不足，新的数据可能丢失，请尽快清理空间')
 })
 
+/** Nobody scans at sign-in, so this isn't loaded with that page. Without a connection it is tried again. */
+const startScanning = () =>
+  void import('@/scan/inputs').then(
+    ({ startScanInputs }) => startScanInputs(),
+    () => setTimeout(startScanning, 5000),
+  )
+
 const app = createApp(App)
 app.config.errorHandler = tellUncaught
 
@@ -65,8 +73,13 @@ async function start() {
   }
   await pages.start(goesOn ? firstPage() : signInPage)
   app.mount('#app')
+  // After a reload a scan page may be open again, and the next code comes at any time.
+  if (goesOn) startScanning()
   // The first frame takes a moment to reach the screen, and has the device to itself until then.
-  requestAnimationFrame(() => setTimeout(registerOtherPages, 100))
+  requestAnimationFrame(() => {
+    setTimeout(registerOtherPages, 100)
+    if (!goesOn) setTimeout(startScanning, 100)
+  })
 }
 
 async function installApp() {

@@ -37,6 +37,16 @@ test.each([false, true])(
   },
 )
 
+test('a required update ends the sign-in, and leaves the work for the same user', () => {
+  storage.clear()
+  kept.USER_INFO.set(storeUser)
+  kept.token.set('T')
+  Object.assign(sale, { memberDetail: { mobile: '13800138003' } })
+  keepSale()
+  session.end({ keepsWork: true })
+  expect([kept.token.get(), session.isUser(storeUser), !!openSale.get()]).toEqual([undefined, true, true])
+})
+
 test("an app that can't start can end the sign-in, and keeps the device id that its counts need", () => {
   storage.clear()
   kept.token.set('T')

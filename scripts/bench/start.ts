@@ -11,12 +11,10 @@ async function firstLoad(address: string) {
     while (!painted()) await new Promise(requestAnimationFrame)
     const time = painted().startTime
     const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
-    const sizeOf = (wanted: (name: string) => boolean) =>
-      files
-        .filter(({ name, startTime }) => /\.(js|css)$/.test(name) && startTime < time && wanted(name))
-        .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0)
-    const isPolyfill = (name: string) => name.includes('/polyfills-')
-    return { bytes: sizeOf((name) => !isPolyfill(name)), polyfills: sizeOf(isPolyfill), time }
+    const size = files
+      .filter(({ name, startTime }) => /\.(js|css)$/.test(name) && startTime < time)
+      .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0)
+    return { size, time }
   })
   await page.context().close()
   return loaded
@@ -26,16 +24,15 @@ const app = await startServer()
 const vuePage = "import { createApp, h } from 'vue'\ncreateApp({ render: () => h('button', '登录') }).mount('#app')"
 const emptyApp = await startServer({ dist: await buildBaseline('empty', vuePage) })
 const runs = { app: [] as number[], empty: [] as number[] }
-let size = { bytes: 0, polyfills: 0 }
+let size = 0
 for (let run = 0; run < 7; run++) {
   const loaded = await firstLoad(app.address)
-  size = loaded
+  size = loaded.size
   runs.app.push(loaded.time)
   runs.empty.push((await firstLoad(emptyApp.address)).time)
 }
-const kb = (bytes: number) => `${(bytes / 1024).toFixed(0)} KB`
 console.log(
-  `   sign-in, first load: ${kb(size.bytes)} of script and style before the first frame (aim: 80, with polyfills), polyfills ${kb(size.polyfills)}`,
+  `   sign-in, first load: ${(size / 1024).toFixed(0)} KB of script and style before the first frame (aim: 80)`,
 )
 console.log(`   time against an empty Vue page: ${(median(runs.app) / median(runs.empty)).toFixed(2)} (aim: 2)`)
 

@@ -228,7 +228,6 @@ const meaningless: Record<string, string> = {
   FileTransfer: 'isPrivateBucket uploadDirectory',
   MsgBillconfig: 'billTypeId isSetCach isTotal ouId',
   'OuManagement/GetOusByTypePage': 'ouType filterStatus',
-  'SdCounter/UpdateCounterTermno': 'terminalNo',
   SdQrFood: 'foodConfigId productRang',
   'SdPosOrder/BatchUpdateQrFoodStatus': 'assigneeTerm counterId shopId',
   'SdPosOrder/UpdateQrFoodStatus': 'assigneeTerm billCodeOrCode billDateStartTime billDateEndTime counterId shopId',

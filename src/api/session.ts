@@ -275,11 +275,16 @@ export const session = {
     if (user.value && sameUser(user.value, record)) keepUser(record)
   },
 
-  /** Signs the user out on this device and removes the user's data; counted goods stay. */
-  end() {
+  /**
+   * Signs the user out on this device and removes the user's data; counted goods stay. `keepsWork`: so do typed entries
+   * and the open sale, until somebody else signs in.
+   */
+  end({ keepsWork = false } = {}) {
     clearInterval(clock)
     void endTokens({ refresh_token: kept.Token_FRESH_FLAG.get(), access_token: kept.token.get() })
-    storage.endSignIn()
+    const lastUser = kept.USER_INFO.get()
+    storage.endSignIn(keepsWork ? ['local', 'session'] : undefined)
+    if (keepsWork) kept.USER_INFO.set(lastUser)
     kept.USER_LOGOUT.set(true)
     kept.ssh.set(false)
     state.downLoadTaskCache.status = 0

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { patch } from '@/common'
 import { send, stored } from '@/platform'
 import type { Settings } from './keys'
 export type { Settings } from './keys'
@@ -59,7 +60,7 @@ async function ask() {
   const { status, data } = await send({ method: 'GET', url: '/settings.json', timeout: 15_000 })
   if (status !== 200 || !data || typeof data !== 'object') return void (hasFailed = true)
   keptSettings.set(data)
-  Object.assign(settings, defaults, data)
+  patch(settings, defaults, data)
 }
 
 /** Loads the server's settings; the first page doesn't wait for them. */

@@ -13,13 +13,13 @@ export interface FilterTab {
   filters: { text: string; narrowed: Narrowed }[]
 }
 
-interface Category {
+export interface Category {
   id: number
   categoryName: string
   childNodes?: Category[] | null
 }
 /** A category stands for all below it. */
-const idsOf = ({ id, childNodes }: Category): number[] => [id, ...(childNodes ?? []).flatMap(idsOf)]
+export const categoryIds = ({ id, childNodes }: Category): number[] => [id, ...(childNodes ?? []).flatMap(categoryIds)]
 
 interface CounterProperty {
   propertyName?: string
@@ -49,7 +49,7 @@ export async function loadFilters(t: Translate): Promise<FilterTab[]> {
       t('classification', '分类'),
       (tree?.[0]?.childNodes ?? []).map((category) => ({
         text: category.categoryName,
-        narrowed: { itemID: idsOf(category) },
+        narrowed: { itemID: categoryIds(category) },
       })),
     ),
     tab(

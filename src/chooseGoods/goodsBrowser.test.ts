@@ -35,7 +35,7 @@ const replies: Replies = {
   'ModuleManagement/GetButtonPermission': { NormalSales: 1, CommodityFilePrice: 0 },
   'SdShopBrand/GetAlls': [{ brandId: 7, brandName: '青禾' }],
   'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 2, posProductClassList: [{ id: 5, className: '今日推荐' }] },
-  'SdQrFood/GetConfigClassProductListId': [{ productId: 3 }, { productId: 1 }, { productId: 99 }],
+  'SdQrFood/GetConfigClassProductListId': [{ productId: 3 }, { productId: 50 }, { productId: 1 }, { productId: 99 }],
   'SdSoldout/GetPosSoldoutProductInvQty': [
     { productId: 1, isSoldout: true, qty: 2 },
     { productId: 3, isSoldout: true, qty: 0 },
@@ -72,9 +72,10 @@ test('the goods list has one filter at a time, a search keeps it, and a menu has
   await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ brandID: 7, productNameOrCode: '裤' }))
 
   await page.tap('菜单')
-  await vi.waitFor(() => expect(page.text()).toMatch(/帽子.*上衣/))
-  expect(asked().at(-1)).toMatchObject({ brandID: 0, productIds: [3, 1, 99] })
+  await vi.waitFor(() => expect(page.text()).toMatch(/帽子.*礼盒.*上衣/))
+  expect(asked().at(-1)).toMatchObject({ brandID: 0, productIds: [3, 50, 1, 99] })
   await page.tap('套餐')
+  await vi.waitFor(() => expect(page.text()).not.toContain('帽子'))
   await shows('礼盒')
 })
 
@@ -255,7 +256,12 @@ test('the till lists goods and menus from the product records when there is no l
   }
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
-    replies: { ...replies, 'Price/GetPosProductPage': plain('', 404), 'SkuManagement/GetProductDetail': record },
+    replies: {
+      ...replies,
+      'Price/GetPosProductPage': plain('', 404),
+      'BasPackage/GetPageForPos': plain('', 404),
+      'SkuManagement/GetProductDetail': record,
+    },
     storage: { posLogin: login },
   })
   await shows('裤子')

@@ -2,6 +2,7 @@ import { pictureUrl } from '@/api'
 import { formatDate, readDate, serverTime, slashedNow } from '@/common'
 import type { PageOfRows } from '@/components'
 import { isCheckedOutside, SearchSkuOfExchangeCoupon, SearchSkuOfGiftCoupon } from '@/members'
+import { briefly } from '@/pos/counter'
 import { exchangeCoupon, giftCoupon } from '@/pos/coupons'
 import { sale, till } from '@/pos/sale'
 import {
@@ -51,16 +52,50 @@ const query = (
   ...narrowed,
 })
 
-/** All goods of a menu class, in its order and with its pictures. */
-async function findMenuGoods(menuClass: number, request: GoodsQuery, signal: AbortSignal) {
-  const rows = await GetConfigClassProductListId(menuClass)
-  if (!rows.length) return { items: [], totalCount: 0 }
-  const { items } = await goodsCalls.products(
-    { ...request, productIds: rows.map(({ productId }) => productId), skipCount: 0, maxResultCount: rows.length },
+/** A product or a package, before it is known whether it is sold out. */
+type ListRow = Omit<ListedGoods, 'isSoldout' | 'invQtySoldout' | 'listingDate'> & { saleDate?: string }
+
+async function findPackages(
+  request: GoodsQuery,
+  signal: AbortSignal,
+  options?: typeof briefly,
+): Promise<PageOfRows<ListRow>> {
+  const { items, totalCount } = await goodsCalls.packages(request, signal, options)
+  const rows = items.map(({ id, packageCode, packageName, price, packageUrl }) => ({
+    productId: id,
+    productCode: packageCode,
+    productName: packageName,
+    retailPrice: price,
+    pictureUrl: packageUrl,
+    isPackage: true,
+  }))
+  return { totalCount, items: rows }
+}
+
+/** All goods and packages of a menu class, in its order and with its pictures. */
+async function findMenuGoods(
+  menuClass: number,
+  request: GoodsQuery,
+  signal: AbortSignal,
+): Promise<PageOfRows<ListRow>> {
+  const menuRows = await GetConfigClassProductListId(menuClass)
+  if (!menuRows.length) return { items: [], totalCount: 0 }
+  const menuIds = menuRows.map(({ productId }) => productId)
+  const fromFirst = { ...request, skipCount: 0 }
+  const { items: products } = await goodsCalls.products(
+    { ...fromFirst, productIds: menuIds, maxResultCount: menuIds.length },
     signal,
   )
-  const menuGoods = rows.flatMap(({ productId, productPic }) => {
-    const goods = items.find((item) => item.productId === productId)
+  const otherIds = menuIds.filter((id) => !products.some(({ productId }) => productId === id))
+  // Without an answer the menu still has its products.
+  const packages = otherIds.length
+    ? await findPackages({ ...fromFirst, productIds: otherIds, maxResultCount: 999 }, signal, briefly).catch(
+        () => undefined,
+      )
+    : undefined
+  const found: ListRow[] = [...products, ...(packages?.items ?? [])]
+  const menuGoods = menuRows.flatMap(({ productId, productPic }) => {
+    const goods = found.find((item) => item.productId === productId)
     return goods ? [{ ...goods, pictureUrl: productPic || goods.pictureUrl }] : []
   })
   return { items: menuGoods, totalCount: menuGoods.length }
@@ -73,25 +108,13 @@ export async function findListed(
   { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
 ): Promise<PageOfRows<ListedGoods>> {
   const request = query(narrowed, text, skip, take)
-  if (narrowed.isPackage) {
-    const { items, totalCount } = await goodsCalls.packages(request, signal)
-    const rows = items.map(({ id, packageCode, packageName, price, packageUrl }) => ({
-      productId: id,
-      productCode: packageCode,
-      productName: packageName,
-      retailPrice: price,
-      pictureUrl: pictureUrl(packageUrl),
-      isPackage: true,
-      isSoldout: false,
-      invQtySoldout: 0,
-      listingDate: '',
-    }))
-    return { totalCount, items: rows }
-  }
-  const { items, totalCount } = await (narrowed.menuClass
-    ? findMenuGoods(narrowed.menuClass, request, signal)
-    : goodsCalls.products(request, signal))
-  const soldOut = new Map((await Inventory_GetPosSoldoutProductInvQty(items)).map((row) => [row.productId, row]))
+  const { items, totalCount }: PageOfRows<ListRow> = await (narrowed.isPackage
+    ? findPackages(request, signal)
+    : narrowed.menuClass
+      ? findMenuGoods(narrowed.menuClass, request, signal)
+      : goodsCalls.products(request, signal))
+  const products = items.filter(({ isPackage }) => !isPackage)
+  const soldOut = new Map((await Inventory_GetPosSoldoutProductInvQty(products)).map((row) => [row.productId, row]))
   const rows = items.map(({ saleDate, ...goods }) => {
     const { isSoldout = false, invQty = 0 } = soldOut.get(goods.productId) ?? {}
     return {

@@ -20,6 +20,10 @@ test.each([
   [-0.2, 0, '6', 0],
   [1e-7, 2, '1', '0.00'],
   ['', 2, '1', undefined],
+  // Calculated numbers have binary rounding errors.
+  [27.25 / 1.09, 2, '1', '25.00'],
+  [1_000_000.7 + 0.1, 2, '1', '1000000.80'],
+  [12.3 + 7.1 + 5.9, 1, '1', 25.3],
   // A chain may not have set any of these parameters.
   [1.296, '', '', 1.296],
   [1.291, 2, '', '1.29'],

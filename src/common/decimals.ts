@@ -1,4 +1,5 @@
 import { decimalText } from './digits'
+import { withoutNoise } from './withoutNoise'
 
 /** Increases the last digit by one, away from zero: "1.29" → "1.30", "-9.99" → "-10.00". */
 const raise = (text: string) =>
@@ -6,10 +7,9 @@ const raise = (text: string) =>
 
 /**
  * Returns a value with this many decimals. Mode "1" cuts off further decimals. Any other mode rounds up if the first
- * digit that is cut off is greater than the mode minus 2. A value that already has this many decimals is returned
- * unchanged, as a number or a text, except that mode "1" with 0 places always returns a text. If `places` is undefined
- * or an empty text, every value is returned unchanged. Services return `null` if nobody has set the parameter; the
- * value then gets two decimals.
+ * digit that is cut off is greater than the mode minus 2. A value that already has this many decimals stays a number or
+ * a text, except that mode "1" with 0 places always returns a text. If `places` is undefined or an empty text, every
+ * value is returned unchanged. Services return `null` if nobody has set the parameter; the value then gets two decimals.
  */
 export function SET_DECIMAL_PLACES(
   value: number | string | null | undefined,
@@ -23,9 +23,11 @@ export function SET_DECIMAL_PLACES(
 
   const wantedPlaces = places === '' ? NaN : Number(places === null ? 2 : places)
   const cuts = String(mode || '1') === '1'
-  if (Number.isNaN(wantedPlaces) || (onlyAddZero && decimals.length > wantedPlaces)) return value
+  if (Number.isNaN(wantedPlaces)) return value
+  const exact = typeof value === 'number' ? withoutNoise(value) : value
+  if (onlyAddZero && decimals.length > wantedPlaces) return exact
   if (cuts && wantedPlaces === 0) return whole
-  if (decimals.length === wantedPlaces) return value
+  if (decimals.length === wantedPlaces) return exact
   if (decimals.length < wantedPlaces) return `${whole}.${decimals.padEnd(wantedPlaces, '0')}`
 
   const cutText = wantedPlaces === 0 ? whole : `${whole}.${decimals.slice(0, wantedPlaces)}`

@@ -1,11 +1,9 @@
 import { decimalText, groupThousands } from './digits'
 import { FLOAT_CALC } from './floatCalc'
+import { withoutNoise } from './withoutNoise'
 
 const inRange = (decimals: number | undefined, fallback: number) =>
   decimals !== undefined && decimals >= 0 && decimals <= 20 ? decimals : fallback
-
-/** Removes binary rounding errors beyond the tenth decimal. */
-const withoutNoise = (value: string | number) => Number(Number(value).toFixed(10))
 
 /** Cuts off decimals. A number that is written with an exponent stays as it is. */
 function cut(amount: number, decimals: number) {
@@ -24,7 +22,7 @@ export function AMONTDECIMAL(value: number | string, decimals?: number, method?:
 export function AMONTDECIMAL(value: number | string, decimals: number, method: 1 | 2): number
 export function AMONTDECIMAL(value: number | string, decimals: number, method: number): string | number | undefined
 export function AMONTDECIMAL(value: number | string, decimals = 2, method = 0): string | number | undefined {
-  const amount = withoutNoise(value)
+  const amount = withoutNoise(Number(value))
   if (method === 0) return amount.toFixed(decimals)
   if (method !== 1 && method !== 2) return undefined
   const down = cut(amount, decimals)
@@ -33,7 +31,7 @@ export function AMONTDECIMAL(value: number | string, decimals = 2, method = 0): 
 
 /** A fixed number of decimals, without separators. */
 export const KEEPDECIMALDIGITS = (value: string | number, decimals?: number) =>
-  withoutNoise(value).toFixed(inRange(decimals, 0))
+  withoutNoise(Number(value)).toFixed(inRange(decimals, 0))
 
 /** A discount in tenths of the price, as shops say it: 0.85 is "8.5" (折). Some services already send the 8.5. */
 export const tenthsText = (part: number) => String(rounded(part > 1 ? part : part * 10))

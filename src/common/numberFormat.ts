@@ -16,14 +16,8 @@ export function thousandFilter(value: Shown, field?: string): Shown {
 }
 
 /** With thousands separators; "-" for a missing value, or one that is no number. */
-export function numberToCurrencyNo(value: Shown): string {
-  const number = Number(value)
-  if (value == null || value === '' || Number.isNaN(number)) return '-'
-  const [, decimals] = decimalText(value).split('.')
-  const whole = groupThousands(decimalText(Math.trunc(number)))
-  const sign = number < 0 && number > -1 ? '-' : ''
-  return sign + whole + (decimals ? `.${decimals}` : '')
-}
+export const numberToCurrencyNo = (value: Shown): string =>
+  value == null || value === '' || Number.isNaN(Number(value)) ? '-' : groupThousands(decimalText(value))
 
 /** An amount in units of ten thousand: above 10,000 cut to two decimals, up to that rounded and without its unit. */
 export function keepTwoDecimalFull(value: unknown, unit = 0, decimals = 2): string | number {

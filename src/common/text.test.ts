@@ -8,6 +8,7 @@ test.each([
   ['{0}{0}', ['x'], 'xx'],
   ['{0} {1}', ['a'], 'a {1}'],
   ['{name}: {qty}', [{ name: 'A', qty: 0 }], 'A: 0'],
+  ['{0}', [1.1 - 0.8], '0.3'],
   ['{0} {1}', ['{1}', '$&'], '{1} $&'],
   ['{0} {0|piece|pieces} in {1} {1|box|boxes}', [1, '12'], '1 piece in 12 boxes'],
   ['{0|Mon|Tue|Wed} to {1|Mon|Tue|Wed}', [1, '3'], 'Mon to Wed'],

@@ -1,3 +1,5 @@
+import { withoutNoise } from './withoutNoise'
+
 /**
  * Replaces "{0}", "{1}" by the values, or "{name}" by the fields of a single record. Placeholders without a value stay.
  * "{0|piece|pieces}" chooses the word that fits the number, for languages with a plural: "{0} {0|piece|pieces}". With more
@@ -9,7 +11,8 @@ export function formatText(text: string | null | undefined, ...values: unknown[]
   const source = new Map<string, unknown>(Object.entries(isRecord ? first : values))
   return (text ?? '').replace(/\{([^{}]+)\}/g, (place, inner: string) => {
     const [name, ...words] = inner.split('|')
-    const value = source.get(name)
+    const given = source.get(name)
+    const value = typeof given === 'number' ? withoutNoise(given) : given
     if (words.length < 2) return String(value ?? place)
     const index = words.length > 2 ? Number(value) - 1 : Number(Number(value) !== 1)
     return words[index] ?? String(value ?? place)

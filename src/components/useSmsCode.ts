@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive } from 'vue'
 import { ServerError, showError, useTexts, type Text } from '@/api'
+import { patch } from '@/common'
 import { toast, withLoading } from '@/platform'
 
 interface SmsCodeOptions {
@@ -37,7 +38,7 @@ export function useSmsCode({ fault, sendCode, check, wrongCodeText, labels }: Sm
         : t(...(labels?.[1] ?? ['smsCodeAgain', '{0}s后重新发送']), field.left),
     ),
     stop,
-    clear: () => Object.assign(field, { code: '', fault: '' }),
+    clear: () => patch(field, { code: '', fault: '' }),
 
     async send() {
       if (field.left >= 0 || sending) return

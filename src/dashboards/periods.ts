@@ -1,8 +1,10 @@
-import { untranslated } from '@/api'
-import { plainDay, serverTime } from '@/common'
+import { computed, type Ref } from 'vue'
+import { untranslated, type Translate } from '@/api'
+import { dateText, plainDay, serverTime } from '@/common'
+import { todayOnline } from '@/store'
 
 /** The periods above a dashboard's sections. On 1 January there is no yesterday in this year. */
-export function dashboardPeriods(today = serverTime(), t = untranslated) {
+export function dashboardPeriods(today = new Date(todayOnline.value), t = untranslated) {
   const span = (from: Date, until: Date) => t('fromUntil', '{0}至{1}', plainDay(from), plainDay(until))
   const [year, month, date] = [today.getFullYear(), today.getMonth(), today.getDate()]
   const yearStart = new Date(year, 0, 1)
@@ -16,3 +18,10 @@ export function dashboardPeriods(today = serverTime(), t = untranslated) {
       : span(new Date(year - 1, 0, 1), new Date(year - 1, 11, 31)),
   }
 }
+
+/** The period of figures that include today's, with the time at which they arrived. */
+export const periodUntilNow = ({ answer }: { answer: Readonly<Ref<unknown>> }, t: Translate) =>
+  computed(() => {
+    const { untilToday } = dashboardPeriods(undefined, t)
+    return answer.value ? `${untilToday} ${dateText(serverTime(), 'H:i')}` : untilToday
+  })

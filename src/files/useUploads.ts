@@ -1,5 +1,6 @@
 import { computed, inject, onScopeDispose, shallowReactive, shallowRef, type InjectionKey } from 'vue'
 import { showError } from '@/api'
+import { patch } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import type { UploadService } from './uploadServices'
 import { useFileTexts } from './texts'
@@ -77,7 +78,7 @@ export function useUploads<S, O = undefined>({
   }
 
   async function send(uploads: One[]) {
-    for (const upload of uploads) Object.assign(upload, { failed: false, percent: upload.stored ? 100 : 0 })
+    for (const upload of uploads) patch(upload, { failed: false, percent: upload.stored ? 100 : 0 })
     const results = await Promise.allSettled(
       uploads.map(
         async (upload) => (upload.stored ??= await service.send(upload.file, (percent) => (upload.percent = percent))),

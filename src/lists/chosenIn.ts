@@ -1,3 +1,4 @@
+import { wording } from '@/platform'
 import type { Filter, PickFilter } from './kind'
 
 export const isSet = (value: unknown) =>
@@ -22,8 +23,8 @@ export function chosenIn<Q>(query: Q, { ids, names }: Pick<PickFilter<Q>, 'ids' 
 /** The names of a choice as users read them. */
 export const namesShown = <Q>(query: Q, filter: Pick<PickFilter<Q>, 'ids' | 'names' | 'formatNames'>) =>
   filter.formatNames
-    ? filter.formatNames(chosenIn(query, filter).map(({ name }) => name))
-    : String(query[filter.names] ?? '')
+    ? filter.formatNames(chosenIn(query, filter).map(({ name }) => wording.value(name)))
+    : wording.value(String(query[filter.names] ?? ''))
 
 /** The query without the blanks around typed texts: codes are often pasted with one. */
 export function trimmed<Q extends object>(query: Q, filters: Filter<Q>[]): Q {

@@ -218,6 +218,9 @@ export interface Narrowing {
   remove: () => void
 }
 
+/** A list as its own composables see it. */
+export type Writable<L> = { -readonly [K in keyof L]: L[K] }
+
 /** A list as its frame uses it. Made by `useList`. */
 export interface List<Q extends object = object, Row extends object = object, Totals = unknown> {
   readonly kind: ListKind<Q, Row> & Required<Pick<ListKind<Q, Row>, 'filters' | 'search' | 'tabs'>>

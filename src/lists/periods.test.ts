@@ -1,6 +1,8 @@
 import { mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { dateText, spanText } from '@/common'
+import { todayOnline } from '@/store'
 import PeriodTabs from './PeriodTabs.vue'
 import { daysOf, monthOf, widerDays, wholeDays, type Period } from './periods'
 
@@ -35,6 +37,16 @@ test.each<[Period, now: string, first: string, last: string]>([
 
 test('months are counted across the turn of the year', () => {
   expect(written(monthOf(-2, new Date(2026, 0, 31)))).toBe(`${from('2025-11-01')} ${to('2025-11-30')}`)
+})
+
+test('the tab of an earlier month has its new number when a month begins', async () => {
+  todayOnline.value = 'Sun Jan 31 2027'
+  const t = (_key: string, text: string, value?: unknown) => text.replace('{0}', String(value))
+  const tabs = mount(PeriodTabs, { props: { t, periods: ['twoMonthsAgo'] } })
+  expect(tabs.text()).toBe('11月')
+  todayOnline.value = 'Mon Feb 01 2027'
+  await nextTick()
+  expect(tabs.text()).toBe('12月')
 })
 
 test('the offer of older days includes the days that were chosen, however long ago they are', () => {

@@ -1,5 +1,6 @@
 import type { Text } from '@/api'
 import { readDate, serverTime, type DateValue } from '@/common'
+import { todayOnline } from '@/store'
 
 /** From the first moment of a day to the last moment of another, by the device's clock. */
 export type Span = readonly [from: Date, to: Date]
@@ -66,15 +67,18 @@ export type Period = keyof typeof table
 /** The user's choice: a named period, or custom days. */
 export type ChosenDays = Period | Span
 
+/** The day to which the shown figures belong. Whatever is computed with it follows a new day. */
+const shownDay = () => new Date(todayOnline.value)
+
 /** The name of a period. A period such as "two months ago" is shown as the number of its month. */
 export const periodText = (period: Period) =>
-  [...table[period].text, table[period].from(serverTime()).getMonth() + 1] as unknown as Text
+  [...table[period].text, table[period].from(shownDay()).getMonth() + 1] as unknown as Text
 
 /**
- * The first and last day of a period at a given moment. Call it for each request, since a page may stay open overnight; the
- * caller writes them in the format that its service expects.
+ * The first and last day of a period at a given moment. Call it with `serverTime()` for each request, since a page may stay
+ * open overnight; the caller writes them in the format that its service expects. Without a moment, they are for a heading.
  */
-export const daysOf = (chosen: ChosenDays, now: Date): Span =>
+export const daysOf = (chosen: ChosenDays, now = shownDay()): Span =>
   typeof chosen === 'string' ? wholeDays(table[chosen].from(now), table[chosen].to(now)) : wholeDays(...chosen)
 
 /** The whole month that is `offset` months from this one. */

@@ -1,4 +1,5 @@
 import type { Translate } from '@/api'
+import { patch } from '@/common'
 import { toast } from '@/platform'
 import { completed, ouRow, usePicks, type SelectRequest, type SelectRow } from '@/select'
 import { chosenIn, isSet } from './chosenIn'
@@ -43,7 +44,7 @@ export function useFilterPicks<Q extends object>(
   }
   /** Choosing another organisation also clears its warehouses, but limits get their initial values again. */
   function write(resetFields: object, fields: object) {
-    Object.assign(sheet.draft, resetFields, fields)
+    patch(sheet.draft, resetFields, fields)
     for (const { ids, names } of pickFilters)
       if (isLimit(ids) && !isSet(sheet.draft[names])) Object.assign(sheet.draft, initialValues([ids, names]))
   }

@@ -43,8 +43,7 @@ test('an unannounced new version is activated repeatedly, and the page reloads o
   vi.unstubAllGlobals()
 })
 
-const start = (version: number) =>
-  `<script type="module" src="/assets/polyfills-1.js"></script><script type="module" src="/assets/index-${version}.js"></script>`
+const start = (version: number) => `<script type="module" src="/assets/index-${version}.js"></script>`
 
 test.each([
   ['the same version', () => new Response(start(1)), false],

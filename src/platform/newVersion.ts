@@ -58,8 +58,7 @@ export function takeNewVersion() {
 
 /** Whether the server has a newer version than this window, whose page files then no longer exist. */
 export async function isOutdated() {
-  // The first module script holds polyfills for older web views and stays the same. The app's own script changes with
-  // each version.
+  // The app's own script has another name in each version.
   const ownScripts = [...document.querySelectorAll('script[type="module"][src]')].map((script) =>
     script.getAttribute('src')!,
   )

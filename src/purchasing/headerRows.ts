@@ -239,6 +239,7 @@ const rows = {
     label: ['arrivalDate', '到货日期'],
     field: 'arrivalDate',
     isRequired: () => true,
+    asText: (day) => day,
   }),
   billDate: (): Row => ({ kind: 'date', label: ['BillDate', '开单日期'], field: 'billDate', isRequired: () => true }),
   transport: (): Row =>

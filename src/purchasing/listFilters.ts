@@ -90,6 +90,8 @@ export function purchaseFilter(
   field: string = picks[key].field,
 ): PickFilter<Query> {
   const { label, type, name, id = 'id', isOwn, isLocked }: PickRules = picks[key]
+  /** Users compare what several organisations get from one supplier. */
+  const keepsSupplier = key === 'inquiredOu' || pageKey === 'purchaseDelivery'
   return {
     kind: 'pick',
     key,
@@ -111,7 +113,7 @@ export function purchaseFilter(
       [field]: rows.map((row) => row[id]),
       [named(field)]: namesOf(rows, name),
       // Another organisation has other suppliers; but a supplier's own user sees nobody else's bills.
-      ...(field === ou.field && !isBound(scope) && { supplierId: [], [named('supplierId')]: '' }),
+      ...(field === ou.field && !keepsSupplier && !isBound(scope) && { supplierId: [], [named('supplierId')]: '' }),
     }),
   }
 }

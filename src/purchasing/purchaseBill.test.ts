@@ -5,6 +5,7 @@ import type { PurchaseKind } from './kind'
 import { purchaseReturn } from './kinds/purchaseReturn'
 import { purchaseStockIn } from './kinds/purchaseStockIn'
 import { purchaseStockOut } from './kinds/purchaseStockOut'
+import { purchaseFilter } from './listFilters'
 import { purchaseBill } from './purchaseBill'
 
 afterEach(() => vi.restoreAllMocks())
@@ -22,6 +23,15 @@ test.each<[string, PurchaseKind, number]>([
   await fetchLines!(7, 0)
   await fetchLines!(7, 12)
   expect(post.mock.calls.map(([, , body]) => (body as { skipCount: number }).skipCount)).toEqual([0, place])
+})
+
+test.each([
+  ['purchaseOrder', 'ou', true],
+  ['purchaseDelivery', 'ou', false],
+  ['purchaseOrderInquiry', 'inquiredOu', false],
+] as const)('in the list of %s, another %s clears the supplier filter: %s', (list, filter, clears) => {
+  const change = purchaseFilter(filter, list).take([{ id: 31 }], { scope: {} } as never, {} as never)
+  expect('supplierId' in change).toBe(clears)
 })
 
 test('a new bill whose creation got no answer is searched for with the filters of its list', async () => {

@@ -1,8 +1,9 @@
 import type { Bill } from '@/bills/bill'
 import type { useTips } from '@/bills/goods'
 import type { LineChanges } from '@/bills/lines'
-import { isSound } from '@/bills/review'
+import { isSound, linesToName } from '@/bills/review'
 import { merge } from '@/changes'
+import { patch } from '@/common'
 import { toast } from '@/platform'
 import type { PurchaseHeader, Refusal } from './kind'
 import { excessTips, stockTips, withNames } from './tips'
@@ -33,10 +34,11 @@ export function savingOf(
     const needsHeaderMerge = bill.isModify && !!(changes?.add?.length || changes?.upd?.length)
     const isSaved = await bill.saveData(changes)
     if (isSaved && needsHeaderMerge && !bill.failed)
-      Object.assign(bill, { header: merge(loadedHeader, editedHeader, bill.header).record, isModify: true })
+      patch(bill, { header: merge(loadedHeader, editedHeader, bill.header).record, isModify: true })
     const refusal = objection.refusal as Refusal | undefined
     if (isSaved || !refusal?.rows) return isSaved
-    const rows = withNames(refusal.rows, [...bill.lines, ...(changes?.upd ?? []), ...(changes?.add ?? [])])
+    const lines = [await linesToName(bill), changes?.upd ?? [], changes?.add ?? []].flat()
+    const rows = withNames(refusal.rows, lines)
     // A user who has insisted once, and is refused again, can't go on.
     const settings = { ...bill.parameters.values, ...(objection.isMeant && { KC0004: '0' }) }
     const answer = await askUser(refusal.isStock ? stockTips(t, rows, settings) : excessTips(t, rows))

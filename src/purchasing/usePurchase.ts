@@ -6,7 +6,7 @@ import { askToRecount, useTips } from '@/bills/goods'
 import { takeHeader } from '@/bills/header'
 import { changeDtlQty, type BillLine, type ProductGroup } from '@/bills/lines'
 import { useDeletion } from '@/bills/review'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, patch } from '@/common'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { firstTerms } from './firstTerms'
@@ -58,7 +58,7 @@ export function usePurchase(kind: PurchaseKind) {
     const minQty = line.originQty === 0 ? 0 : 1
     if (qty > maxQty) toast(t('onlySoMany', '最多 {0} 件，多出 {1} 件', maxQty, FLOAT_CALC.subtract(qty, maxQty)))
     else if (qty < minQty && maxQty) toast(t('atLeastOnePiece', '每行至少 1 件，没有的商品请删除'))
-    Object.assign(line, quantity(line, Math.min(Math.max(qty, minQty), maxQty)))
+    patch(line, quantity(line, Math.min(Math.max(qty, minQty), maxQty)))
     updateSums()
   }
 
@@ -71,14 +71,14 @@ export function usePurchase(kind: PurchaseKind) {
     const filledFields = Object.fromEntries(Object.entries(header).filter(([, value]) => value))
     const { currencyId, currencyName, exrateValue, exrateModeId } = { ...header, ...loadedTerms }
     // Nobody can choose the currency.
-    Object.assign(header, loadedTerms, filledFields, { currencyId, currencyName, exrateValue, exrateModeId })
+    patch(header, loadedTerms, filledFields, { currencyId, currencyName, exrateValue, exrateModeId })
   }
 
   const begin = () =>
     bill.id
       ? bill.loadData()
       : openNew(bill, async (isFresh) => {
-          if ((await bill.getSystemParams()) && isFresh) Object.assign(bill.header, await loadTerms())
+          if ((await bill.getSystemParams()) && isFresh) patch(bill.header, await loadTerms())
         })
   void begin()
   page.onShow(() => {

@@ -1,5 +1,5 @@
 import { call, showError, type Text } from '@/api'
-import { fewWithoutQty, hasWarehouse, useReview, type ReviewEvent } from '@/bills/review'
+import { fewWithoutQty, hasWarehouse, linesToName, useReview, type ReviewEvent } from '@/bills/review'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Doubt, Excess } from './kind'
 import { path } from './purchaseBill'
@@ -58,10 +58,10 @@ export function usePurchaseReview({ bill, kind, askUser, mayGoOut, goMore }: Pur
           t('InputTips305', '本单有{0}个条码的入库数量为0，是否继续送审并删除数量为0的条码？', rows.length).replace(
             '{}',
             String(rows.length),
-          ) + fewWithoutQty(rows.map(String), bill.lines),
+          ) + (await fewWithoutQty(rows.map(String), bill)),
       })
     }
-    const namedRows = withNames(rows, bill.lines)
+    const namedRows = withNames(rows, await linesToName(bill))
     const tips = {
       price: () => priceTips(t, namedRows, bill.priceOrMask),
       quantity: () => excessTips(t, namedRows),

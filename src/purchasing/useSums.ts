@@ -3,7 +3,7 @@ import { call, showError } from '@/api'
 import { isRepeatedIn } from '@/batches'
 import type { Bill } from '@/bills/bill'
 import type { BillLine } from '@/bills/lines'
-import { DEBOUNCE, FLOAT_CALC } from '@/common'
+import { DEBOUNCE, FLOAT_CALC, patch } from '@/common'
 import type { PurchaseHeader, PurchaseKind } from './kind'
 import { path } from './purchaseBill'
 import { sentLine, sumsOf, type Sums } from './purchaseLines'
@@ -44,7 +44,7 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
       const row = answer?.dtlUpdateList?.find(({ skuId }) => skuId === line.skuId)
       if (!row || hasOwnPrice(line)) continue
       const { discount, settlementPrice, settlementAmount } = row
-      Object.assign(line, {
+      patch(line, {
         discount,
         settlementPrice,
         // The service counts a SKU once, even if it stands here in several batches.

@@ -1,6 +1,8 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
+import { ServerError } from '@/api'
 import { CascadeSheet } from '@/components'
+import { shownToast } from '@/platform'
 import { playBackEnd, type Sent } from '#test/backEnd'
 import AreaNames from './AreaNames.vue'
 import { areasOfOu } from './areas'
@@ -37,6 +39,15 @@ test("an organisation's areas load level by level, and all three are stored toge
   expect(asked().at(-1)).toBe('330200宁波市')
   expect(field.emitted('change')).toEqual([[{ adAreaLevel1: '浙江省', adAreaLevel2: '宁波市', adAreaLevel3: '' }]])
   expect(sheet.props('options')[0].children?.map(({ children }) => children?.[0].text)).toEqual(['西湖区', '鄞州区'])
+})
+
+test("areas that can't be loaded show why, and no empty sheet", async () => {
+  playBackEnd({ 'Language/GetLanguageTextsOfModule': {} })
+  const areasOf = () => Promise.reject(new ServerError('地区服务已停用'))
+  const field = mount(AreaNames, { props: { record: {}, disabled: false, areasOf } })
+  await field.find('button').trigger('click')
+  await flushPromises()
+  expect([shownToast.now?.text, field.findComponent(CascadeSheet).props('open')]).toEqual(['地区服务已停用', false])
 })
 
 test('a city that is called like its province has districts of its own', async () => {

@@ -107,8 +107,11 @@ export type RecordRow<R> = Common<R> &
         /** Characters that can't be typed. */ drops?: RegExp
         placeholder?: Text | ((record: R) => Text | undefined)
       }
-    /** `keeps`: the day can be changed but not cleared. `mayClear`: it can be, though it is required for a later step. */
-    | { kind: 'date'; min?: () => Date; keeps?: boolean; mayClear?: boolean }
+    /**
+     * `keeps`: the day can be changed but not cleared. `mayClear`: it can be, though it is required for a later step.
+     * `asText` returns the chosen "2027-01-05" as the service reads it, if it takes a day and no point in time.
+     */
+    | { kind: 'date'; min?: () => Date; keeps?: boolean; mayClear?: boolean; asText?: (day: string) => string }
     | { kind: 'switch' }
     | {
         kind: 'choice'

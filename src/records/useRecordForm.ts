@@ -20,6 +20,7 @@ import {
   useTyped,
   type About,
 } from '@/changes'
+import { patch } from '@/common'
 import { uploadsOfForm } from '@/files'
 import { isDrawingError, toast, usePage, cacheJson } from '@/platform'
 import { factsOfRows, isSecret } from './facts'
@@ -231,7 +232,7 @@ export function useRecordForm<R extends object>({
     change(fields: Partial<R>) {
       const changedFields = Object.keys(fields)
       if (!changedFields.length) return
-      Object.assign(form.record, fields)
+      patch(form.record, fields)
       form.isChanged = true
       if (changedFields.length > 1 && !fieldGroups.some((group) => isSame(group, changedFields)))
         fieldGroups.push(changedFields)

@@ -5,7 +5,9 @@ import { locked } from './question/ask'
 import { chartOf, ringOf } from './shown/charts'
 import { completion } from './shown/completion'
 import { shopMonthAddress } from './bi/shopMonth'
-import { useAnswer } from './question/useAnswer'
+import { todayOnline } from '@/store'
+import { useAnswer, useRowsWithFallback } from './question/useAnswer'
+import { useAnsweredQuestion } from './question/useAnsweredQuestion'
 import { useQuestion } from './question/useQuestion'
 import { storage } from '#test/storage'
 
@@ -64,6 +66,24 @@ test('a late answer never shows under a later question, and a repeated one keeps
   scope.stop()
 })
 
+test('if the first answer of a new day fails, yesterday’s figures aren’t shown as today’s', async () => {
+  const ask = vi.fn(async () => ({ items: [12_000], totalCount: 1 }))
+  const scope = effectScope()
+  const [figures, rows] = scope.run(() => [
+    useAnsweredQuestion({ days: 'today' }, ask),
+    useRowsWithFallback(useQuestion({ days: 'today' }), ask),
+  ])!
+  await flushPromises()
+  expect([figures.answer.value?.items, rows.items.value]).toEqual([[12_000], [12_000]])
+  ask.mockRejectedValue(new Error('no network'))
+  todayOnline.value = `the day after ${todayOnline.value}`
+  await flushPromises()
+  expect([figures.answer.value, rows.items.value]).toEqual([undefined, []])
+  expect([figures.failed.value, rows.failed.value]).toEqual([new Error('no network'), new Error('no network')])
+  expect(ask).toHaveBeenCalledTimes(4)
+  scope.stop()
+})
+
 test('a question moves down and up its levels, and keeps the header’s period', () => {
   const { now, ask, down, up } = useQuestion({ days: 'today', areaId: 0 })
   down({ areaId: 11 })
@@ -103,10 +123,10 @@ test('chart rates have their own axis, and a ring names only its largest parts a
     { data: [12.5], yAxisIndex: 0 },
     { data: [-20], yAxisIndex: 1 },
   ])
-  const slices = [5, 4, 3, -9, 2, 1].map((value) => ({ name: String(value), value }))
+  const slices = [5, 4, 3, -9, 0.2, 0.1].map((value) => ({ name: String(value), value }))
   expect((ringOf(slices, { most: 3 }) as { series: { data: object[] }[] }).series[0].data).toEqual([
     ...slices.slice(0, 3),
-    { name: '其他', value: 3 },
+    { name: '其他', value: 0.3 },
   ])
 })
 

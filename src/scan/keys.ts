@@ -60,6 +60,7 @@ export interface RfidRow {
   qty: number
   productUniqueCode: string[]
   retailPrice: number
+  discount?: number
   batchNo: string
 }
 

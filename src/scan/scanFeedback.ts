@@ -1,4 +1,5 @@
-import { onScopeDispose, reactive, shallowRef, watch } from 'vue'
+import { onScopeDispose, reactive, shallowRef, watch, type Ref } from 'vue'
+import { patch } from '@/common'
 import type { Scan } from './keys'
 import { playErrorSound, playSuccessSound, soundLeft } from './sounds'
 
@@ -17,6 +18,14 @@ export function answerScan(type: FeedbackType) {
   if (type === 'success') playSuccessSound()
   else playErrorSound()
   navigator.vibrate?.(vibrations[type])
+}
+
+/**
+ * Answers a scan that has searched a list, unless a newer search still runs. After a failure the rows of the last search
+ * may still be there.
+ */
+export function answerFound({ items, failed, loading }: Record<'items' | 'failed' | 'loading', Readonly<Ref>>) {
+  if (!loading.value) answerScan(items.value.length && !failed.value ? 'success' : 'error')
 }
 
 /**
@@ -43,9 +52,9 @@ export function useScanFeedback(enabled: boolean) {
 
   function feedback(type: FeedbackType, message = '') {
     if (!enabled) return
-    Object.assign(scanFeedback, { type, message, timestamp: Date.now() })
+    patch(scanFeedback, { type, message, timestamp: Date.now() })
     clearTimeout(timer)
-    timer = setTimeout(() => Object.assign(scanFeedback, noFeedback), 350)
+    timer = setTimeout(() => patch(scanFeedback, noFeedback), 350)
     answerScan(type)
   }
   return { scanFeedback, feedback }

@@ -12,6 +12,7 @@ import { keptCodes } from './keptCodes'
 import LastAnswer from './LastAnswer.vue'
 import OpenCodes from './OpenCodes.vue'
 import * as sounds from './sounds'
+import { answerFound } from './scanFeedback'
 import { typeCode } from './typeCode'
 import type { CodeAnswer } from './useCodes'
 import { useScanner } from './useScanner'
@@ -98,6 +99,17 @@ test('a refused scan is shown with its reason, and the next one follows', async 
   expect(page.text()).toContain('条码不存在')
   await scan('good')
   expect(scanned).toEqual(['good HID_KEYBOARD'])
+})
+
+test.each([
+  ['with rows', [7], undefined, 30],
+  ['without rows', [], undefined, 400],
+  ['without an answer, below which the last rows stay', [7], new Error('offline'), 400],
+])('a scan that searches a list %s is answered by this vibration', (_case, items, failed, pattern) => {
+  const vibrate = vi.fn()
+  Object.assign(navigator, { vibrate })
+  answerFound({ items: ref(items), failed: ref(failed), loading: ref(false) })
+  expect(vibrate).toHaveBeenCalledWith([pattern])
 })
 
 test('typing into a field doesn’t produce codes, and afterwards the scanner works again', async () => {

@@ -1,5 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { mayBeDone } from '@/changes'
+import { patch } from '@/common'
 import { fetchLines } from './fetchLines'
 import { noteScanJob, scanLinesOf, storeScanLines, type CountedRow, type JobNote } from './jobTables'
 import type { ScanKind, ScanLine, SourceBill } from './kind'
@@ -34,7 +35,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
     // The lines no longer match the bill, so `linesOf` is emptied.
     const changes = { submission, billCode, linesOf: '' }
     await noteScanJob(work, bill.id, changes)
-    Object.assign(note, changes)
+    patch(note, changes)
     isClosed.value = submission === 'done' && !!kind.closes
   }
 

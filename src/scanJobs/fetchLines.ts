@@ -1,4 +1,5 @@
 import { call } from '@/api'
+import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
 import type { ScanKind, ScanLine, SourceItem } from './kind'
 import { lineOf } from './lines'
@@ -27,7 +28,11 @@ export async function fetchLines(kind: ScanKind, id: number): Promise<ScanLine[]
   function add(items: ScanLine[]) {
     for (const line of items) {
       const { qty = 0, pickQty = 0 } = lines.get(line.key) ?? {}
-      lines.set(line.key, { ...line, qty: qty + line.qty, pickQty: pickQty + line.pickQty })
+      lines.set(line.key, {
+        ...line,
+        qty: FLOAT_CALC.add(qty, line.qty),
+        pickQty: FLOAT_CALC.add(pickQty, line.pickQty),
+      })
     }
   }
   add(firstPage.items)

@@ -1,4 +1,5 @@
 import { withBatch } from '@/batches'
+import { FLOAT_CALC } from '@/common'
 import { scanWork } from '@/localdb'
 import type { CodeRow, CountedRow, JobLine } from './jobTables'
 import type { ScanKind, ScanLine, SourceItem } from './kind'
@@ -18,6 +19,12 @@ export const storedLine = (row: JobLine): ScanLine => ({
   productSpec: row.productSpec || joined(row.colorName, row.size),
 })
 
+/** "黑,75,A" is black, in size 75/A. */
+function colourAndSize(spec: string) {
+  const [colour, ...sizes] = spec.split(',')
+  return [colour, sizes.join('/')]
+}
+
 /** A line of the source bill, whichever way its service words colour and size. */
 export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<ScanKind, 'work' | 'lines'>): ScanLine {
   const { size: sizeField } = scanWork[work]
@@ -25,11 +32,11 @@ export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<Sc
   let size = text(item[sizeField])
   const specText = text(item[spec])
   const productSpec = text(item.productSpec)
-  if (!colorName && specText) [colorName, size = ''] = specText.split(',')
+  if (!colorName && specText) [colorName, size] = colourAndSize(specText)
   if (!colorName && productSpec) {
-    const [colour, second = size] = productSpec.split(',')
+    const [colour, ownSize] = colourAndSize(productSpec)
     colorName = colour
-    size = second
+    size = ownSize || size
   }
   const line = {
     skuId: number(item.skuId),
@@ -50,7 +57,7 @@ export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<Sc
   return { key: keyOf(line), ...line }
 }
 
-export const piecesOf = (lines: readonly ScanLine[]) => lines.reduce((sum, { qty }) => sum + qty, 0)
+export const piecesOf = (lines: readonly ScanLine[]) => lines.reduce((sum, { qty }) => FLOAT_CALC.add(sum, qty), 0)
 
 /** Pieces of a line that are of one batch. Goods with batches have one also where their bill names none. */
 export interface Part {
@@ -146,7 +153,9 @@ export function doubtsOf(
   const sentLines = linesBefore
     .filter(({ key }) => parts.has(key))
     .map((line) => ({ line, sentQty: countIn(parts.get(line.key)), openQty: openQtyByKey.get(line.key) ?? 0 }))
-  return sentLines.every(({ line, sentQty, openQty: left }) => line.qty - left >= sentQty) ? sentLines : []
+  return sentLines.every(({ line, sentQty, openQty: left }) => FLOAT_CALC.subtract(line.qty, left) >= sentQty)
+    ? sentLines
+    : []
 }
 
 /** The name on the label, with the batch where the bill names one. */
@@ -175,9 +184,9 @@ export interface ScanGroup extends Omit<SizeCount, 'size'> {
 }
 
 function add(sum: Omit<SizeCount, 'size'>, counted: number, wanted: number, ordered: number) {
-  sum.counted += counted
-  sum.wanted += wanted
-  sum.ordered += ordered
+  sum.counted = FLOAT_CALC.add(sum.counted, counted)
+  sum.wanted = FLOAT_CALC.add(sum.wanted, wanted)
+  sum.ordered = FLOAT_CALC.add(sum.ordered, ordered)
 }
 
 /** Groups, and the sizes in them, are in the order of their first lines. */

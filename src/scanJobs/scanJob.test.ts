@@ -124,7 +124,7 @@ test('the maker’s own barcode counts for the line of its goods, unless each pi
   })
   expect(await scan('Q1', 'Q2')).toEqual(['上衣 白/1码 1', '启用唯一码的商品只能扫描唯一码'])
   page.replies['SkuManagement/ScanCode'] = noConnection()
-  expect(await scan('Q1')).toEqual(['扫描失败，当前明细不存在！'])
+  expect(await scan('Q1')).toEqual(['没有查到，请再扫一次'])
 })
 
 test("a count survives closing the app, and a piece that can't be stored doesn't count", async () => {

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
 import { orNothing, useSeen } from '@/changes'
-import { oneByOne, loadOnce } from '@/common'
+import { FLOAT_CALC, oneByOne, loadOnce, patch } from '@/common'
 import { timesClosed, type CountedScan } from '@/localdb'
 import { loadCodeRules } from '@/scan'
 import { kept } from '@/store'
@@ -64,7 +64,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       await writeLeftCounts()
       timesClosedBefore = await timesClosed()
       const storedJob = await scanJobOf(work, bill.id)
-      Object.assign(note, storedJob.note)
+      patch(note, storedJob.note)
       await Promise.all([
         billLines.read(storedJob.counts, isFresh || storedJob.note.submission === 'done'),
         readReceived(),
@@ -98,7 +98,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       if (code && !isGone) codes.push({ ...line, code })
       return { ...change, count: row.count }
     })
-    Object.assign(note, storedNote)
+    patch(note, storedNote)
     showCounts({ counts: [...rows.values()].filter(({ count }) => count > 0), codes })
     timesClosedBefore = timesClosedNow
     return updatedChanges
@@ -123,7 +123,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   async function clear() {
     await writer.flush().catch(() => {})
     await clearScanCounts(work, bill.id)
-    Object.assign(note, { submission: '', billCode: '' })
+    patch(note, { submission: '', billCode: '' })
     tally.clear(billLines.now())
   }
 
@@ -153,7 +153,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     codesOf: (line: ScanLine) => tally.of(line).flatMap(({ codes }) => codes),
     partsOf: tally.of,
     wantedOf,
-    total: computed(() => lines.value.reduce((sum, line) => sum + wantedOf(line), 0)),
+    total: computed(() => lines.value.reduce((sum, line) => FLOAT_CALC.add(sum, wantedOf(line)), 0)),
     excess,
     codeRules,
     /** The stored lines of long bills are reused unless `isFresh`. */

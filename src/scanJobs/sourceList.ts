@@ -1,5 +1,6 @@
 import { showError, rowsFrom, type Text, type PageAnswer } from '@/api'
 import type { BillListKind, Filter } from '@/bills/list'
+import { FLOAT_CALC } from '@/common'
 import { BlockedError, type PageOfRows } from '@/components'
 import { pageAddress } from '@/platform'
 import { scansInShop, scanWarehouse } from '@/scan'
@@ -81,7 +82,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
           const id = Number(row[idField])
           const { counted = 0, submission = '' } = sums.get(id) ?? {}
           const receivedQty = list.received?.(row) ?? 0
-          const wanted = Math.max((Number(row.qty || row.outQty || row.invQty) || 0) - receivedQty, 0)
+          const wanted = Math.max(FLOAT_CALC.subtract(Number(row.qty || row.outQty || row.invQty) || 0, receivedQty), 0)
           // Submitted counts belong to their bill, not to this job.
           const countedInJob = submission === 'done' ? 0 : counted
           const isPartly = !!list.isPartly?.(row)

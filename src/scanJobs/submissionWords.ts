@@ -1,4 +1,5 @@
 import type { Translate } from '@/api'
+import { FLOAT_CALC } from '@/common'
 import { dialogs, toast } from '@/platform'
 import { nameOf, piecesOf } from './lines'
 import type { ScanJob } from './scanJob'
@@ -15,7 +16,9 @@ function leftOut({ kind, lines, countOf, wantedOf }: ScanJob, t: Translate) {
     kind.closes
       ? t('closesWithout', '提交后单据关闭，下列商品不能再收：')
       : t('notScannedYet', '没有扫描，漏扫的请先补扫：'),
-    ...openLines.slice(0, maxNamedLines).map((line) => `${nameOf(line)} ×${wantedOf(line) - countOf(line)}`),
+    ...openLines
+      .slice(0, maxNamedLines)
+      .map((line) => `${nameOf(line)} ×${FLOAT_CALC.subtract(wantedOf(line), countOf(line))}`),
     ...(openLines.length > maxNamedLines ? [t('andMoreLines', '等 {0} 种', openLines.length)] : []),
   ]
 }
@@ -24,7 +27,7 @@ function leftOut({ kind, lines, countOf, wantedOf }: ScanJob, t: Translate) {
 export async function askToTakeOut(job: ScanJob, t: Translate) {
   const excess = job.excess()
   if (!excess.length) return true
-  const names = excess.map((line) => `${nameOf(line)} ×${job.countOf(line) - job.wantedOf(line)}`)
+  const names = excess.map((line) => `${nameOf(line)} ×${FLOAT_CALC.subtract(job.countOf(line), job.wantedOf(line))}`)
   const isOut = await dialogs.confirm({
     title: t('billHasChanged', '单据已变更'),
     content: `${t('takeOut', '下列商品多出，请取出：')}\n${names.join('\n')}`,

@@ -151,9 +151,13 @@ export function useJobCounting(job: ScanJob) {
       if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined, batchNo }
     }
     if (rules.isUniqueListed && mayBeUnique(code, rules, true)) return findListed(code, rules)
-    // If there is no answer, the goods count as not on the bill. The time limit is short, because the next pieces wait.
     const unknown: Found = { lines: [] }
-    return device.online ? findListed(code, rules, briefly).catch(() => unknown) : unknown
+    if (!device.online) return unknown
+    // The time limit is short, because the next pieces wait.
+    return findListed(code, rules, briefly).catch((error) => {
+      if (isRefusal(error)) return unknown
+      throw error
+    })
   }
 
   const pieceCounted = () => t('pieceCounted', '这一件已经扫过，没有再次计入')

@@ -1,5 +1,5 @@
 import { showError, useTexts } from '@/api'
-import { usePage, withLoading } from '@/platform'
+import { usePage, withLoading, wording } from '@/platform'
 import { chooseInSheet } from './chooseInSheet'
 import { completed, isSelected } from './fullRequest'
 import { fewRows } from './fewRows'
@@ -49,7 +49,7 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
       const fullRequest = completed(request)
       const { leftProp = '', rightProp = '' } = fullRequest
       const choices = rows.map((row) => ({
-        name: String(row[rightProp] ?? row[leftProp]),
+        name: wording.value(String(row[rightProp] ?? row[leftProp])),
         note: fullRequest.noteProp
           ? String(row[fullRequest.noteProp] ?? '')
           : fullRequest.notes?.[String(row[fullRequest.selectKey])],

@@ -55,12 +55,12 @@ export function timesOfNow({ invTime, zoning }: OrderHeader): Pick<OrderHeader, 
 /** The message for the first field that a header lacks. A submission doesn't look at the scope any more. */
 export function missingField(header: OrderHeader, { hasScope = true } = {}): Text | undefined {
   const fields: [isMissing: boolean, key: string, text: string][] = [
-    [!header.ouId, 'businessOrganization', '请选择业务组织!'],
-    [!header.stockId, 'warehouse', '请选择仓库!'],
+    [!header.ouId, 'noCompanyYet', '请选择业务组织!'],
+    [!header.stockId, 'noWarehouseYet', '请选择仓库!'],
     [!header.firstCounter, 'firstCounter', '请选择初盘人!'],
     [!header.firstCountDate, 'firstCountTime', '请选择初盘时间!'],
     [hasScope && header.scopeId === '', 'scopeName', '请选择盘点范围!'],
-    [hasScope && Number(header.scopeId) === 2 && !header.productFilterJson, 'goodsCondition', '请选择商品条件!'],
+    [hasScope && Number(header.scopeId) === 2 && !header.productFilterJson, 'noConditionsYet', '请选择商品条件!'],
   ]
   const first = fields.find(([isMissing]) => isMissing)
   return first && [first[1], first[2]]

@@ -1,6 +1,6 @@
 import type { Bill, BillHeader } from '@/bills/bill'
 import type { BillLine } from '@/bills/lines'
-import type { Status } from '@/bills/review'
+import { isWithMaker, type Status } from '@/bills/review'
 import { safeJsonParse, serverTime } from '@/common'
 import type { Row } from '@/localdb'
 import { kept } from '@/store'
@@ -47,7 +47,7 @@ export const isWhole = (header: OrderHeader) => header.scopeId !== undefined
 
 /** Whether the order is under review or audited. Then nobody can count any more, and the submitted counts are valid. */
 export const isReviewed = ({ firstCheckStatus }: Pick<OrderHeader, 'firstCheckStatus'>) =>
-  ![0, 3].includes(Number(firstCheckStatus))
+  !isWithMaker(Number(firstCheckStatus))
 
 /** The fields of a new order that only the back end reads. */
 const backEndFields = () => ({

@@ -29,6 +29,7 @@ test.each<[string, Counted[], CountedLine[], object[]]>([
     [],
     [{ add: { firstQty: 2, invQty: null, firstDiffQty: null } }],
   ],
+  ['their difference has no rounding error', [goods({ qty: 1, invQty: 0.7 })], [], [{ add: { firstDiffQty: 0.3 } }]],
   [
     'a piece that was counted by its code counts once',
     [goods({ productUniqueCode: ['U1', 'U2'] })],
@@ -87,11 +88,12 @@ test("submitted pieces above this device's own are colleagues', and missing ones
   const own = new Map([
     [1, 3],
     [2, 0],
-    [3, 4],
+    [3, 0.3],
   ])
-  expect(colleaguesPieces([of(1, 5), of(2, 4), of(2, 9, 'A-D2'), of(3, 4), of(8, 6)], own)).toEqual({
+  const [oneBatch, another] = [of(3, 0.1), of(3, 0.2)]
+  expect(colleaguesPieces([of(1, 5), of(2, 4), of(2, 9, 'A-D2'), oneBatch, another, of(8, 6)], own)).toEqual({
     skus: 2,
     pieces: 6,
   })
-  expect(vanishedPieces([of(1, 1), of(1, 1, 'A-D2'), of(2, 4)], own)).toEqual({ skus: 2, pieces: 6 })
+  expect(vanishedPieces([of(1, 1), of(1, 1, 'A-D2'), of(2, 4)], own)).toEqual({ skus: 2, pieces: 2.3 })
 })

@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { patch } from '@/common'
 import { display } from './display'
 import { kept, type TillLogin } from './kept'
 import { offline } from './offline'
@@ -61,7 +62,7 @@ export const setBuyerTempFilePath = (path: string) => void (state.buyerTempFileP
 
 /** Forgets everything about the last user: rights, settings, the till's sign-in, report filters and the shop. */
 export function forgetUser() {
-  Object.assign(state, rights(), posSignIn(), reportFilters())
+  patch(state, rights(), posSignIn(), reportFilters())
   resetUserValues()
 }
 

@@ -4,7 +4,7 @@ import { useBill, type Bill, type BillKind } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
 import type { LineChanges } from '@/bills/lines'
 import { useDeletion, useReview, type ReviewEvent, SET_BUTTONS } from '@/bills/review'
-import { fullDayText, isSameJson, serverTime, pick } from '@/common'
+import { fullDayText, isSameJson, patch, serverTime, pick } from '@/common'
 import { requireRecord } from '@/components'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { NewLine } from './addLines'
@@ -48,9 +48,17 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
     )
     return true
   }
+  /** The lines are asked for at the same time, and need its shop. */
+  let headerQuestion: Promise<RequestHeader> | undefined
   async function fetchHeader(id: number) {
-    fetchedHeader = await askHeader(id)
+    headerQuestion = askHeader(id)
+    fetchedHeader = await headerQuestion
     return { ...fetchedHeader }
+  }
+  /** Lines may still name the shop that the request had when they were added. */
+  async function withLimits(lines: RequestLine[], id: number) {
+    const header = await headerQuestion?.catch(() => undefined)
+    return loadLimits(lines, Number(header?.shopId || lines[0].shopId), id)
   }
 
   return {
@@ -67,8 +75,7 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
     fetchHeader,
     async fetchLines(id) {
       const lines = await requestLines(listing, id)
-      const items =
-        menuUrl === 'materialReq' && lines.length ? await loadLimits(lines, Number(lines[0].shopId), id) : lines
+      const items = menuUrl === 'materialReq' && lines.length ? await withLimits(lines, id) : lines
       return {
         items,
         totalCount: items.length,
@@ -288,7 +295,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
   function changeQty(line: RequestLine, qty: number) {
     withQty(line, qty)
     line.rowStatus = 'upd'
-    Object.assign(bill, { isDtlModify: true, totalQty: sumOf(lines()) })
+    patch(bill, { isDtlModify: true, totalQty: sumOf(lines()) })
   }
 
   return {

@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { showError } from '@/api'
+import { patch } from '@/common'
 import {
   buildDiagnostic,
   checkDbByVersion,
@@ -45,7 +46,7 @@ function setStatus(status: number) {
 export const pauseDownload = () => setStatus(TASK_STATUS.IDLE)
 
 export function cancelDownload() {
-  Object.assign(cache, { progress: PROGRESS_DEFAULT, status: TASK_STATUS.IDLE, tasks: {}, progressData: {} })
+  patch(cache, { progress: PROGRESS_DEFAULT, status: TASK_STATUS.IDLE, tasks: {}, progressData: {} })
   clearTaskCache()
 }
 
@@ -96,7 +97,7 @@ export async function continueSyncData(): Promise<void> {
 export async function syncData(kinds: { value: Kind; date: string }[], { stocktakingDtlType, ...scope }: SyncScope) {
   if (isRunning()) return
   cancelDownload()
-  Object.assign(cache, {
+  patch(cache, {
     status: TASK_STATUS.RUNNING,
     stocktakingProgress: PROGRESS_DEFAULT,
     stocktakingDtlType,

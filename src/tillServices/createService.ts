@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { Translate } from '@/api'
 import { mayBeDone } from '@/changes'
-import { serverTime } from '@/common'
+import { patch, serverTime } from '@/common'
 import { longestRequest } from '@/platform'
 import { state } from '@/store'
 import type { OpenService } from './kept'
@@ -46,7 +46,7 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
     setStage,
     begin(job: Job) {
       storedService = serviceHere(name)
-      Object.assign(openService, emptyService(), { job })
+      patch(openService, emptyService(), { job })
       keep()
     },
     /** Stores further details of the service's work. */
@@ -55,7 +55,7 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
       keep()
     },
     end() {
-      Object.assign(openService, emptyService())
+      patch(openService, emptyService())
       keep()
     },
     /**
@@ -69,7 +69,7 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
       const keptService = storedService.get() as OpenService<Job> | undefined
       const mayBeOut =
         keptService?.stage === 'sent' || (isRestart && keptService?.stage === 'paying' && !!payingOf(keptService))
-      Object.assign(openService, emptyService(), keptService)
+      patch(openService, emptyService(), keptService)
       if (mayBeOut) setStage('unanswered')
       return mustBeFinished()
     },

@@ -47,7 +47,7 @@ test('a regional manager finds the shop that falls behind, and the reason', asyn
   await rowOf(page, '武林店').click()
 
   // There are as many customers as last year, but each buys less.
-  await page.getByRole('button', { name: /本月销售额/ }).click()
+  await page.getByRole('button', { name: /当月销售额/ }).click()
   const [now, lastYear] = [await figuresOf(page, '当月'), await figuresOf(page, '去年同期')]
   expect(Math.abs(now[0] / lastYear[0] - 1)).toBeLessThan(0.25)
   expect(now[1]).toBeLessThan(lastYear[1] / 2)

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Page } from 'playwright-core'
 import { stock } from '../../server/sandbox/engine/stock'
+import { balances } from '../../server/sandbox/memberSystem/cards'
 import { openHolds } from '../../server/sandbox/memberSystem/holds'
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { members } from '../../server/sandbox/memberSystem/people'
@@ -54,7 +55,7 @@ async function prove(page: Page) {
   await page.locator('.sheet').getByRole('button', { name: '确定' }).click()
 }
 
-test('a new member gets the member price, uses coupon and points once, and the next customer cancels', async () => {
+test('a new member uses coupon and points once; the next one cancels, and pays from their account', async () => {
   const { world } = shop.sandbox
   const [shirt, cardigan] = [code(1001), code(1004)]
 
@@ -136,6 +137,26 @@ test('a new member gets the member price, uses coupon and points once, and the n
   await tap(page, '不使用优惠')
   await page.locator('.due-now', { hasText: '122.60' }).waitFor()
   await expect.poll(() => openHolds(world).length).toBe(0)
+
+  // Then pays a part from the account, and the rest in cash.
+  await page.getByRole('button', { name: '会员储值' }).click()
+  await page.locator('.sheet').getByText('余额').waitFor()
+  await page.getByLabel('使用金额').fill('15')
+  await look(page, 'member-account')
+  await tap(page, '确定')
+  await page.getByRole('button', { name: '现金' }).click()
+  await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+  await tap(page, '完成收款')
+  await page.locator('.last-sale').waitFor()
+  expect(
+    orders(world)
+      .at(-1)!
+      .scPayList.map(({ payTypeId, amount }) => [payTypeId, amount]),
+  ).toEqual([
+    [4, 15],
+    [0, 107.6],
+  ])
+  expect(balances(world).find(({ code: account }) => account === 'VIP00002')).toMatchObject({ balance: 5 })
 })
 
 test("the till shows a member's wishes and tags, notes missing goods, and redeems a goods coupon", async () => {

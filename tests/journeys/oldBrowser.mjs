@@ -4,6 +4,7 @@ import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { brotliDecompressSync } from 'node:zlib'
+import { note } from '../../scripts/note.mjs'
 
 const journeys = ['heldOrder', 'scanJobs']
 const folder = resolve('.cache/chrome88')
@@ -30,7 +31,7 @@ try {
 } catch (error) {
   // Deletes the folder, so that the browser is downloaded again next time.
   rmSync(folder, { recursive: true, force: true })
-  console.log(`left out, since Chrome 88 can't be had here: ${error.message.split('\n')[0]}`)
+  note(`Left out: journeys in an old web view, since Chrome 88 can't be had here. ${error.message.split('\n')[0]}`)
   process.exit()
 }
 process.env.CHROMIUM = browser

@@ -2,6 +2,7 @@
 // printers: a busy machine may be too late for a journey, while a real error comes again.
 import { relative } from 'node:path'
 import { startVitest } from 'vitest/node'
+import { noteSecondTries } from '../../scripts/note.mjs'
 
 const run = (...files) => startVitest('test', files, { config: 'tests/journeys/vitest.config.ts', run: true })
 
@@ -16,11 +17,12 @@ if (failed.length) {
   console.log('\n── journeys that have failed, once more')
   process.exitCode = undefined
   vitest = await run(...failed)
-  console.log('\nNeeded a second try, which is an error on a quiet machine:')
-  for (const path of failed) {
-    const [file] = state.getTestModules([path])
-    const names = file ? [...file.children.allTests('failed')].map((test) => `: ${test.name}`) : []
-    for (const name of names.length ? names : ['']) console.log(`  ${relative('', path)}${name}`)
-  }
+  noteSecondTries(
+    failed.flatMap((path) => {
+      const [file] = state.getTestModules([path])
+      const names = file ? [...file.children.allTests('failed')].map((test) => `: ${test.name}`) : []
+      return (names.length ? names : ['']).map((name) => `${relative('', path)}${name}`)
+    }),
+  )
 }
 await vitest.exit()

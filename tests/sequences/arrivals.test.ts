@@ -2,11 +2,11 @@ import { transferIn } from '../../server/sandbox/bills/transfer'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import type { Code } from '../../server/sandbox/engine/kind'
 import { stock } from '../../server/sandbox/engine/stock'
-import { Disk, openWindow, useDriver } from '#test/localDatabase'
+import { Disk } from '#test/localDatabase'
 import { ifPossible } from '../walks/hands'
 import { Clerk } from './clerk'
 import { sameInAnyOrder, type Job, type Step } from './pairs'
-import { answers, inWords, labelOf, times } from './stockClerk'
+import { answers, inWords, labelOf, openDisk, times } from './stockClerk'
 
 const shop = { stockId: 21, stockName: '人民路店仓' }
 const receiptPage = 'pages/inv/transferReceipt/transferReceiptModify'
@@ -53,13 +53,7 @@ const job: Job = {
       // Handhelds book at once. Booking on the receipt needs the right to audit, which not every shop has.
       account: 'office',
       storage: { CurrentShop: shop },
-      async forget() {
-        disk = disk.afterCrash()
-        const driver = openWindow(disk)
-        useDriver(driver)
-        // Opens the database in advance, since nothing else on the page takes real time.
-        await driver.run('first', [])
-      },
+      forget: () => openDisk((disk = disk.afterCrash())),
     })
   },
   wishes: [

@@ -1,5 +1,5 @@
 import { describe } from 'vitest'
-import { otherIn, otherOut, otherOutReq } from '../../server/sandbox/bills/otherGoods'
+import { otherIn, otherInReq, otherOut, otherOutReq } from '../../server/sandbox/bills/otherGoods'
 import { purchaseOrder } from '../../server/sandbox/bills/purchase/kinds'
 import { request, transferOut } from '../../server/sandbox/bills/transfer'
 import { billsOf } from '../../server/sandbox/engine/bills'
@@ -159,6 +159,7 @@ const jobOf = (paper: Paper): Job => {
         'two coats': { ways: { scanned: scans(coats), typed: types(coats), 'in two visits': scansInTwoVisits(coats) } },
       },
     ],
+    sure: ['three shirts'],
     detours: {
       ...Object.fromEntries(changes),
       saves: (who) => who.tap('保存'),
@@ -175,11 +176,14 @@ const jobOf = (paper: Paper): Job => {
     },
     async result(who) {
       await ifPossible(who.tap('保存'))
+      const lines = (await who.read('.line-sku')).sort().join('; ')
+      const [billCode] = await who.read('.bill-head strong')
       await ifPossible(who.tap('送审'))
       await answers(who)
-      const [billCode] = await who.read('.bill-head strong')
       const bill = billsOf(who.world, paper.kind).find((one) => one.billCode === billCode)
-      return { ...(bill && inWords(who, paper.kind, bill)), lines: (await who.read('.line-sku')).sort().join('; ') }
+      // Both sequences could fail in the same way. Other chains may lack what the header needs.
+      const faults = lines || who.chain.length ? '' : 'no goods were saved'
+      return { ...(bill && inWords(who, paper.kind, bill)), lines, faults }
     },
   }
 }
@@ -242,6 +246,12 @@ const papers: Paper[] = [
       销售类型: [/^现货批发/, /^期货批发/],
       仓库: central,
     },
+    movesGoods: false,
+  },
+  {
+    kind: otherInReq,
+    page: 'pages/inv/otherApplication/otherApplicationDetail',
+    head: { 仓库: central },
     movesGoods: false,
   },
 ]

@@ -1,8 +1,16 @@
 import { hasBatches } from '../../server/sandbox/engine/codes'
 import type { Bill, BillKind, Code } from '../../server/sandbox/engine/kind'
 import { catalogue } from '../../server/sandbox/world/catalogue'
+import { Disk, openWindow, useDriver } from '#test/localDatabase'
 import type { Clerk } from './clerk'
 import type { Result } from './pairs'
+
+/** Gives the app a local database. It is opened in advance, since nothing else on a page takes real time. */
+export async function openDisk(disk = new Disk()) {
+  const driver = openWindow(disk)
+  useDriver(driver)
+  await driver.run('first', [])
+}
 
 /** Confirms any dialog, and closes whatever has opened. */
 export const answers = (who: Clerk) => who.answer('.dialog-mask button:last-of-type', '.sheet > header button')

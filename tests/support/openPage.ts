@@ -8,7 +8,7 @@ import { layers } from '@/platform/pages/layers'
 import FeedbackHost from '@/platform/FeedbackHost.vue'
 import PageStackView from '@/platform/PageStackView.vue'
 import { registerAllPages } from '@/routes'
-import { state, type UserInfo } from '@/store'
+import { state, updateToday, type UserInfo } from '@/store'
 import { playBackEnd, type Others, type Replies } from './backEnd'
 import { storage } from './storage'
 
@@ -67,6 +67,8 @@ afterEach(() => ending)
 /** Runs the real page with the real page stack and API client. Only the back end is replaced. */
 export async function openPage(route: string, options: Options = {}) {
   await ending
+  // The test may have set its own date.
+  updateToday()
   storage.clear()
   const user = options.user === undefined ? officeUser : options.user
   const token = options.backEnd?.token ?? 'T'

@@ -43,6 +43,7 @@ export const groupPurchase: BillKind = {
     qty: 'qty',
     batch: 'batchNo',
     codes: 'codes',
+    sendsAmountAsPrice: true,
     fields: { productProperty: '', discount: 1, payPrice: 0, payamount: 0, retailPrice: 0 },
   },
   lists: wholeLists,

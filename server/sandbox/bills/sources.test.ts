@@ -35,10 +35,10 @@ test('a receipt takes at most the open pieces of its application, and reopens th
   const [held] = (await office(`${receipt}/Paging`, { id: made.id })).pagedResultDtoList.items
   expect(held).toMatchObject({ barcode, outQty: 5 })
 
-  expect(await office(`${receipt}/Update`, { id: made.id, dtlUpdateDtoList: [{ ...held, outQty: 6 }] })).toHaveProperty(
-    'refused',
-  )
-  await office(`${receipt}/Update`, { id: made.id, dtlUpdateDtoList: [{ ...held, outQty: 3 }] })
+  expect(
+    await office(`${receipt}/Update`, { id: made.id, dtlUpdateDtoList: [{ id: held.id, outQty: 6 }] }),
+  ).toHaveProperty('refused')
+  await office(`${receipt}/Update`, { id: made.id, dtlUpdateDtoList: [{ id: held.id, outQty: 3 }] })
   expect(await office('PublicManagement/SbillDateQuery', { billCode: sBillNo, billType: 19 })).toMatchObject([
     { skuId, qty: 2 },
   ])

@@ -43,6 +43,8 @@ export interface LineRules {
   isMeasured?: boolean
   /** The other fields that users write into a line, with their values on a new line. */
   fields: Fields
+  /** Whether a new line sends its amount as its price, too, so that the two can't be compared. */
+  sendsAmountAsPrice?: boolean
   /** Whether new pieces of the same SKU are added to this line. If missing, each scan makes a line of one piece. */
   joins?: (line: Line, row: Fields) => boolean
   /** Splits a new row whose pieces belong to several lines. */

@@ -32,6 +32,14 @@ export const written = (input: Fields, fields: Fields) =>
       .map((name) => [name, plain(input[name]) ?? fields[name]]),
   )
 
+/** An amount must agree with its price: bills show it as they reckon it, so a wrong one would go unnoticed. */
+function mustAddUp(world: World, { payPrice, payamount }: Fields, qty: unknown) {
+  if (payPrice === undefined || payamount === undefined) return
+  const lastDecimal = 10 ** -Number(parameters(world).Sys0006)
+  if (Math.abs(Number(payPrice) * Number(qty) - Number(payamount)) >= lastDecimal)
+    refuse(`明细金额 ${String(payamount)} 与单价 ${String(payPrice)}、数量 ${String(qty)} 不符`)
+}
+
 /** The unique codes that a row contains. Scans and adjusted lines use different fields for them. */
 const broughtCodes = (row: Fields): string[] => [row.uniqueCodes, row.productUniqueCode].find(Array.isArray) ?? []
 
@@ -49,6 +57,8 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
   const { sku } = catalogue(world)
   const decimals = isMeasured ? Number(parameters(world).Sys0001) || 0 : 0
   const pieces = (value: unknown) => quantity(value, decimals)
+  const newRows = rules.sendsAmountAsPrice ? [] : rowsOf(request.create)
+  for (const row of [...newRows, ...rowsOf(request.update)]) mustAddUp(world, row, row[qty])
   // Requests name a code either by its id or by the code itself.
   const removedCodes = new Set(rowsOf(request.removeCodes).map((row) => row.productUniqueCode ?? Number(row.id ?? row)))
   for (const line of bill.lines)

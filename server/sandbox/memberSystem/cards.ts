@@ -63,16 +63,21 @@ function release(world: World, by: 'respondCode' | 'code', code: unknown) {
 export const accountOf = (world: World, { balanceNumber, depositRespondCode }: Fields) =>
   find(world, balanceNumber || holds(world).find(({ respondCode }) => respondCode === depositRespondCode)?.code)
 
-/** Checks that an order's payments were held. The returned function takes the money. */
+/** Checks that an order's payments were held, and no more. The returned function takes the money. */
 export function checkBalances(world: World, payments: Fields[]) {
   const balancePayments = payments.filter(
     ({ storedValueRespondCode, amount }) => storedValueRespondCode && Number(amount) > 0,
   )
-  const orderHolds = balancePayments.map(
-    (payment) =>
-      holds(world).find((held) => held.respondCode === payment.storedValueRespondCode && !held.isReleased) ??
-      refuse(`${String(payment.paymentName)} 的余额已释放，请重新付款`),
-  )
+  const orderHolds = balancePayments.map(({ storedValueRespondCode, paymentName, amount }) => {
+    const found =
+      holds(world).find((held) => held.respondCode === storedValueRespondCode && !held.isReleased) ??
+      refuse(`${String(paymentName)} 的余额已释放，请重新付款`)
+    // A card for one use is spent whole.
+    const mayBeMore = !!find(world, found.code)?.isDisposable
+    if (mayBeMore ? found.amount < Number(amount) : found.amount !== Number(amount))
+      refuse(`${String(paymentName)} 占用了 ${found.amount}，订单只付 ${String(amount)}`)
+    return found
+  })
   return () => {
     for (const held of orderHolds) {
       const balance = find(world, held.code)!

@@ -85,8 +85,10 @@ const memberOf = (world: World, id: unknown) =>
 
 /** The requested offers with their quantities. Refuses more than are left or allowed; the limits count since the sandbox's start. */
 function offersAsked(world: World, kind: 'coupons' | 'bags', rows: Fields[], memberId: unknown) {
-  return rows.map(({ tacticId, qty }) => {
+  return rows.map(({ tacticId, qty, integral, amount }) => {
     const foundOffer = offers(world)[kind].find((one) => one.tacticId === Number(tacticId)) ?? refuse('兑换活动已结束')
+    if (Number(integral) !== foundOffer.integral || Number(amount) !== foundOffer.extraAmount)
+      refuse(`${foundOffer.name} 的积分或金额与兑换活动不符`)
     const count = Number(qty)
     if (count > foundOffer.qty) refuse(`${foundOffer.name} 库存不足`)
     const exchangedQty = exchanges(world).reduce(

@@ -74,20 +74,32 @@ export function recharge(world: World, input: Fields) {
   if (!Number.isInteger(amount) || amount <= 0) refuse('充值金额必须是正整数')
   const payments = (input.rechargeTypes as Fields[] | undefined) ?? []
   if (payments.reduce((sum, { payAmount }) => sum + Number(payAmount), 0) !== amount) refuse('支付金额与充值金额不一致')
-  const activity = input.presentForActivityRecharge as Fields | null
-  if (activity && !activitiesFor(amount).some(({ activityId }) => activityId === activity.activityId))
-    refuse('充值活动已结束或不适用于该金额')
+  const sentActivity = input.presentForActivityRecharge as Fields | null
+  const activity =
+    sentActivity &&
+    (activitiesFor(amount).find(({ activityId }) => activityId === sentActivity.activityId) ??
+      refuse('充值活动已结束或不适用于该金额'))
+  const { depositAmount, depositPresentIntegral } = gradeRule
+  const gradePoints = amount < depositAmount ? 0 : Math.round((amount / depositAmount) * depositPresentIntegral)
+  const sentPoints = Number(input.presentIntegralForGrade ?? 0)
+  if (
+    // A till that couldn't load the offers gives nothing.
+    ![0, gradePoints].includes(sentPoints) ||
+    Number(sentActivity?.persentAmount ?? 0) !== (activity?.persentAmount ?? 0) ||
+    Number(sentActivity?.persentIntegral ?? 0) !== (activity?.persentIntegral ?? 0)
+  )
+    refuse('赠送与充值活动不符')
   const outTradeNo = payments
     .map(({ payTypeId, payAmount, outTradeNo: number }) =>
       spendOn(world, '会员充值', Number(payTypeId), Math.round(Number(payAmount) * 100), number),
     )
     .join()
-  const presentAmount = Number(activity?.persentAmount ?? 0)
+  const presentAmount = activity?.persentAmount ?? 0
   let account = balances(world).find(({ code }) => code === member.cardCode)
   if (!account) balances(world).push((account = { code: member.cardCode, name: '储值', balance: 0 }))
   const orgAmount = account.balance
   account.balance = money(orgAmount + amount + presentAmount)
-  const presentIntegral = Number(input.presentIntegralForGrade ?? 0) + Number(activity?.persentIntegral ?? 0)
+  const presentIntegral = sentPoints + (activity?.persentIntegral ?? 0)
   addPoints(world, member, presentIntegral, '充值赠送')
   const all = recharges(world)
   const record: Recharge = {

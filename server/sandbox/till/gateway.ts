@@ -1,7 +1,8 @@
+import { total } from '../engine/views'
 import { dayOf, dayText } from '../world/clock'
 import { refuse, Refusal } from '../service'
 import type { World } from '../world'
-import { orders } from './orders'
+import { orders, type Order } from './orders'
 
 /** A payment at the gateway. Amounts in cents. */
 export interface Trade {
@@ -83,6 +84,16 @@ export function refund(
   if (!(amount > 0) || amount + refunded(trade) > trade.amount) return '退款金额大于付款金额'
   trade.refunds.push({ number, amount })
   return undefined
+}
+
+/** Refunds what a return gives back to its customer: no more, and no less. Services have no returns. */
+export function refundReturn(world: Pick<World, 'keep'>, trade: Trade | undefined, amount: number, number: string) {
+  const isOwed = ({ scPayList }: Order) => {
+    const lines = scPayList.filter(({ ofReturn, outTradeNo }) => ofReturn && outTradeNo === trade?.number)
+    return Math.round(-total(lines, 'amount') * 100) === amount
+  }
+  if (trade && !trade.isForService && !orders(world).some(isOwed)) return '退款金额与退货单不符'
+  return refund(world, trade, amount, number)
 }
 
 const wallet = (payTypeId: number) => ({ 2: 'ALIPAY', 3: 'WECHAT' })[payTypeId]

@@ -1,14 +1,17 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { stock } from '../engine/stock'
+import { cardOperations } from '../memberSystem/cards'
 import { hold } from '../memberSystem/holds'
 import { operations } from '../memberSystem/operations'
 import { members } from '../memberSystem/people'
+import { activitiesFor } from '../memberSystem/recharges'
 import { tillRules } from '../rules/till'
+import type { Fields } from '../service'
 import { catalogue } from '../world/catalogue'
 import { goods } from '../world/goods'
 import { orderFood } from './foodOrders'
-import { charge, type Trade } from './gateway'
+import { charge, payCodes, type Trade } from './gateway'
 import { stockRow } from './goods'
 import { promotionOf } from './promotions/activities'
 import { requestFor } from '../testing'
@@ -280,4 +283,47 @@ test("a payment that was used for a gift card can't be used again", async () => 
   expect(await sell('XY000001')).toBe(true)
   expect(await sell('XY000002')).toContain('已被使用')
   expect(await ask('retail/SdPosOrder/GetPayOutBill', { outTradeNo: number })).toBe('礼品卡销售')
+})
+
+test('wrong amounts are refused, which nobody would find in the books later', async () => {
+  const [member] = members(world())
+  const { data } = cardOperations.OccupyDeposit(world(), { cardCode: member.cardCode, occupyDeposit: 500 })
+  const { respondCode: storedValueRespondCode } = data as Fields
+  const fromAccount = { payTypeId: 4, paymentName: '会员储值', amount: 129, storedValueRespondCode }
+  expect(await ask('retail/SdPosOrder/Create', order('XS1', 1, 1, { scPayList: [fromAccount] }))).toBe(
+    '会员储值 占用了 500，订单只付 129',
+  )
+
+  const { skuId } = goods(world()).skus[1]
+  const line = { skuId, outQty: 2, payPrice: 1, payamount: 999_999 }
+  expect(
+    await ask('invenhub/InvOtherOutManagement/Create', { outOuId: 3, outStockId: 21, dtlCreateDtoList: [line] }),
+  ).toBe('明细金额 999999 与单价 1、数量 2 不符')
+
+  const topUp = { memberId: member.id, rechargeAmount: 1000, rechargeTypes: [{ payTypeId: 0, payAmount: 1000 }] }
+  const presentForActivityRecharge = { ...activitiesFor(1000)[0], persentAmount: 9000 }
+  expect(await ask('crm/MemberRechargeManagement/Recharge', { ...topUp, presentForActivityRecharge })).toBe(
+    '赠送与充值活动不符',
+  )
+  const free = { tacticId: 101, qty: 1, integral: 300, amount: 0 }
+  expect(
+    await ask('crm/CrmCouponSend/IntegralExchtacticCouponCheck', { memberId: member.id, coupons: [free] }),
+  ).toContain('积分或金额与兑换活动不符')
+
+  const code = { auth_Code: payCodes[0].code, payAmount: 12_900 }
+  const paid = (terminalCode: string) => ask('pay/Alipay/Submit', { ...code, terminalCode }) as Promise<Fields>
+  expect(await paid('T111')).toMatchObject({ error_Msg: '终端号不存在' })
+  expect(await ask('basicdata/SdCounter/UpdateCounterTermno', { id: 111, terminalNo: 'T111' })).toBe(
+    '终端号不属于这个收银台',
+  )
+  const { out_Trade_No } = await paid('TN111')
+  const scPayList = [{ payTypeId: 2, amount: 129, out_trade_no: out_Trade_No }]
+  expect(await ask('retail/SdPosOrder/Create', order('XS1', 1, 1, { scPayList }))).toMatchObject({ billCode: 'XS1' })
+  expect(await ask('pay/Alipay/Refund', { out_Trade_No, refund_Amount: 129 })).toMatchObject({
+    error_Msg: '退款金额与退货单不符',
+  })
+  const umsDivideInputDto = { subMerchantInfo: 'SM01', platformRatio: '0.95' }
+  expect(await ask('pay/PayManagementGather/PaySubmit', { ...code, umsDivideInputDto })).toMatchObject({
+    msg: '分账信息不正确',
+  })
 })

@@ -2,8 +2,15 @@ import { total } from '../engine/views'
 import type { Fields } from '../service'
 import type { World } from '../world'
 
+/** The number that a gateway gives to a counter. */
+export const numberAtGateway = (counterId: unknown) => `TN${String(counterId)}`
+/** The counters whose number is stored with them, so that their next user needn't ask for it. */
+export const numberedCounters = (world: Pick<World, 'keep'>) => world.keep('numberedCounters', () => new Set<number>())
+/** The part of a wallet's payment that the shop keeps, in percent. The chain gets the rest. */
+export const shopShare = 95
+
 /** Each shop has two tills; the first is the usual one. */
-export const counters = (world: Pick<World, 'shops'>) =>
+export const counters = (world: Pick<World, 'shops' | 'keep'>) =>
   world.shops.flatMap((shop) =>
     [1, 2].map((number) => ({
       id: shop.id * 10 + number,
@@ -12,7 +19,9 @@ export const counters = (world: Pick<World, 'shops'>) =>
       shopID: shop.id,
       isDefault: number === 1,
       terminalNo: `T${shop.id}${number}`,
-      allinpayTerminalNumber: '',
+      allinpayTerminalNumber: numberedCounters(world).has(shop.id * 10 + number)
+        ? numberAtGateway(shop.id * 10 + number)
+        : '',
       status: 1,
     })),
   )

@@ -1,6 +1,7 @@
-import { service } from '../service'
+import { service, type Method } from '../service'
 import { atTill } from './access'
-import { charge, isFullyRefunded, refund, tradeOf, type Trade } from './gateway'
+import { charge, isFullyRefunded, refund, refundReturn, tradeOf, type Trade } from './gateway'
+import { counters, numberAtGateway } from './tills'
 
 const answer = ({ number, amount, state, date }: Trade) => ({
   code: 0,
@@ -21,20 +22,23 @@ export const walletService = (wallet: Trade['wallet']) => {
     const trade = tradeOf(world, number)
     return trade?.wallet === wallet ? trade : undefined
   }
-  const giveBack = ({ input, world }: Parameters<ReturnType<typeof service>['methods'][string]>[0]) => {
-    const trade = find(world, input.out_Trade_No)
-    const fault = refund(world, trade, Number(input.refund_Amount), String(input.out_refund_no ?? ''))
-    return fault ? refusal(fault) : { ...answer(trade!), refund_Amount: input.refund_Amount }
-  }
+  const giveBack =
+    (refundAs: typeof refund): Method =>
+    ({ input, world }) => {
+      const trade = find(world, input.out_Trade_No)
+      const fault = refundAs(world, trade, Number(input.refund_Amount), String(input.out_refund_no ?? ''))
+      return fault ? refusal(fault) : { ...answer(trade!), refund_Amount: input.refund_Amount }
+    }
   return service(atTill(), {
     Submit({ input, world }) {
-      const trade = charge(
-        world,
-        String(input.auth_Code),
-        Number(input.payAmount),
-        wallet,
-        Number(input.paymentSource) === 1,
+      const isForService = Number(input.paymentSource) === 1
+      const terminals = counters(world).map(({ id, terminalNo }) =>
+        wallet === 'ALIPAY' ? numberAtGateway(id) : terminalNo,
       )
+      // Services are also sold on phones, which have no number.
+      if (!(isForService && !input.terminalCode) && !terminals.includes(input.terminalCode))
+        return refusal('终端号不存在')
+      const trade = charge(world, String(input.auth_Code), Number(input.payAmount), wallet, isForService)
       return typeof trade === 'string' ? refusal(trade) : answer(trade)
     },
     Query({ input, world }) {
@@ -44,8 +48,8 @@ export const walletService = (wallet: Trade['wallet']) => {
         ? { ...answer(trade), trade_state: 'TRADE_CLOSED', error_Msg: '已全额退款' }
         : answer(trade)
     },
-    Refund: giveBack,
-    AbnormalRefund: giveBack,
-    AliPayMerchant: ({ input }) => ({ retcode: 'SUCCESS', retmsg: '', termno: `TN${String(input.counterId)}` }),
+    Refund: giveBack(refundReturn),
+    AbnormalRefund: giveBack(refund),
+    AliPayMerchant: ({ input }) => ({ retcode: 'SUCCESS', retmsg: '', termno: numberAtGateway(input.counterId) }),
   })
 }

@@ -1,6 +1,6 @@
 /**
  * One bill and its page. A kind is data that says how its bills are loaded, checked and saved (`kind.ts`). `useBill`
- * does this work, and `BillFrame` is the page. How a save gets through is in `saving/`.
+ * does this work, and `BillFrame` is the page. How a bill is loaded is in `loading/`, how a save gets through in `saving/`.
  */
 export { default as BillFrame } from './BillFrame.vue'
 export { default as OperationMenu, type Operation } from './OperationMenu.vue'

@@ -142,6 +142,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   totalQty: number
   /** `totalQty` as it was loaded, without what has been changed since. */
   savedQty: number
+  /** The amount of all pieces as it was loaded. */
+  savedAmount: number
   /** The amount of all pieces, with what has been changed since the bill was loaded. */
   readonly totalAmount: number
   totals: NonNullable<LinePage['totals']>

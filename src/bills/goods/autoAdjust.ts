@@ -1,3 +1,4 @@
+import { FLOAT_CALC } from '@/common'
 import type { BillLine, LineChanges, QtyKey } from '../lines/line'
 import { isOfSameSource } from '../lines/source'
 
@@ -40,12 +41,12 @@ function shareOut(row: Shortage, shortLine: BillLine, add: BillLine[], { qtyKey,
     line.skuId === row.skuId && (line.batchNo || '') === (row.batchNo || '') && !isOfSameSource(shortLine)(line)
   if (!add.some(isOthers)) return { row, add }
   const invQty = Math.min(row.invQty, Number(shortLine[qtyKey] ?? 0))
-  let remainingQty = Math.max(row.invQty - invQty, 0)
+  let remainingQty = Math.max(FLOAT_CALC.subtract(row.invQty, invQty), 0)
   const shared = add.flatMap((line) => {
     if (!isOthers(line)) return [line]
     const wantedQty = Number(line[qtyKey] ?? 0)
     const qty = Math.min(wantedQty, remainingQty)
-    remainingQty -= qty
+    remainingQty = FLOAT_CALC.subtract(remainingQty, qty)
     const codes = line.uniqueCodes && { uniqueCodes: line.uniqueCodes.slice(0, qty) }
     return qty ? [qty === wantedQty ? line : { ...withQty(line, qty), ...codes }] : []
   })
@@ -106,7 +107,7 @@ export function autoAdjust(rows: Shortage[], changes: LineChanges, adjustment: A
       upd: upd.filter((line) => !isSaved(line)),
     }
     // New pieces of a saved line are cut first, then its saved pieces.
-    const savedQty = qtyOf(changedLine ?? row) - qtyOf(newLine)
+    const savedQty = FLOAT_CALC.subtract(qtyOf(changedLine ?? row), qtyOf(newLine))
     // The check doesn't return what the bill had before.
     const rowWithOriginQty = { ...row, originQty: changedLine?.originQty ?? row.originQty ?? savedQty }
     const cutToStock = (line: BillLine, codeCount: number) => ({

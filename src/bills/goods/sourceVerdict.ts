@@ -1,4 +1,5 @@
 import { untranslated, type Text, type Translate } from '@/api'
+import { FLOAT_CALC } from '@/common'
 import type { ScanQuestion, ScanVerdict } from '../questions/keys'
 
 /** The pieces of a SKU that are still open on the bill that this one follows. */
@@ -24,6 +25,7 @@ export function sourceVerdict(
   const rows = openQuantities.filter((row) => row.skuId === skuId)
   const refusal = (text: Text) => ({ isSuccess: false, failedMsg: t(...text, skuCode) })
   if (!rows.length) return anyGoods ? {} : refusal(['notOnSource', '来源单不存在SKU: {0}'])
-  const recordableQty = rows.reduce((sum, row) => sum + row.qty, 0) - newQty
+  const openQty = rows.reduce((sum, row) => FLOAT_CALC.add(sum, row.qty), 0)
+  const recordableQty = FLOAT_CALC.subtract(openQty, newQty)
   return recordableQty < 0 && !anyQuantity ? refusal(excess) : { recordableQty }
 }

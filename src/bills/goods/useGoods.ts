@@ -35,6 +35,8 @@ export interface GoodsRules {
   withQty: (line: BillLine, qty: number) => BillLine
   /** Fields of new lines beside their goods. */
   mark?: () => object
+  /** Scanned goods don't keep the discount with which they were found; pieces read by RFID do, unless it is 0. */
+  scansAtFullPrice?: boolean
   /** The bill's lines of a product, or of one barcode. */
   linesOf: (code: string, isBarcode: boolean) => Promise<BillLine[]>
   /** The bill's own stock check. Bills that bring goods in have none. */
@@ -123,14 +125,25 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     async fastConfirm(rows) {
       await retailPriceHandler(place().ouId, rows)
       const lines = rows.map((row) =>
-        newLine({ ...row, id: 0, batchNo: row.batchNo ?? '', uniqueCodes: row.productUniqueCode }, Number(row.qty)),
+        newLine(
+          {
+            ...row,
+            id: 0,
+            batchNo: row.batchNo ?? '',
+            uniqueCodes: row.productUniqueCode,
+            ...(rules.scansAtFullPrice && { discount: 1 }),
+          },
+          Number(row.qty),
+        ),
       )
       return () => confirm({ ...withCodes(lines), areScans: true }, 'fastSaveEnd')
     },
 
     async rfidConfirm(rows) {
       const pieces = await newPieces(rows, bill.header.billCode, billType)
-      const lines = pieces.map((row) => newLine(row, row.qty))
+      const lines = pieces.map((row) =>
+        newLine({ ...row, ...(rules.scansAtFullPrice && { discount: Number(row.discount) || 1 }) }, row.qty),
+      )
       return () => confirm({ ...withCodes(lines), tags: tagsIn(rows) }, 'fastSaveEnd')
     },
 

@@ -1,3 +1,4 @@
+import { patch } from '@/common'
 import type { RecordForm, RecordRow } from '@/records'
 import type { Text } from '@/api'
 import type { Bill, BillHeader, HeaderForm } from '../bill/kind'
@@ -34,7 +35,7 @@ export const choiceRows = <H extends BillHeader, K extends string>(
 
 /** Takes what was changed on the confirmed copy into its bill, which may belong to another organisation now. */
 export function takeHeader<H extends BillHeader>(bill: Bill<H>, edited: Partial<H>) {
-  Object.assign(bill.header, edited)
+  patch(bill.header, edited)
   bill.isModify = true
   void bill.getSystemParams()
 }

@@ -1,4 +1,5 @@
 import type { Text } from '@/api'
+import { patch } from '@/common'
 import { dictRequest, logisticsRequest } from '@/select'
 import type { BillHeader, HeaderForm } from '../bill/kind'
 import type { Choice } from './useChoices'
@@ -7,7 +8,7 @@ import type { Choice } from './useChoices'
 export function transportChoices(form: HeaderForm<BillHeader & { inOuId: number | '' }>, route: string) {
   const dictionary = (key: string, title: Text, dictName: string, id: string, name: string): Choice => ({
     request: () => ({ ...dictRequest(key, title[1], dictName), titleLangKey: title[0] }),
-    take: (row) => void Object.assign(form.header, { [id]: row.itemValue, [name]: row.itemName }),
+    take: (row) => void patch(form.header, { [id]: row.itemValue, [name]: row.itemName }),
   })
   return {
     moveMode: dictionary('moveMode', ['moveModeName', '调拨方式'], 'INV_MOVEMODE', 'moveModeId', 'moveModeName'),

@@ -188,12 +188,12 @@ test('a batch choice that replaces all lines of the goods warns about pieces wit
   page.find('还有 2 件没有选择批次，确定后它们会从单据中减去。')
 })
 
-test('a long bill loads the lines of other orders before a line chooses its batches', async () => {
+test('a long bill loads its other lines before a line chooses its batches', async () => {
   const ofOrder = (id: number, outQty: number, batchNo: string) =>
     line(id, 'A', { skuId: 1, lotMgt: true, outQty, batchNo, sbillNo: `XH${id}` } as Partial<BillLine>)
   await open(
     [ofOrder(1, 5, '')],
-    { batchSetting, isSpread: true },
+    { batchSetting },
     {
       'InvBatchExpirationManagement/PagingBatchForComponent': {
         items: [{ skuId: 1, batchNo: 'B1', billId: 2, nowQty: 6 }],

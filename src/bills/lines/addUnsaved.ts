@@ -1,4 +1,4 @@
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, patch } from '@/common'
 import type { Bill, BillHeader } from '../bill/kind'
 import type { BillLine } from './line'
 
@@ -20,7 +20,7 @@ export function addUnsaved<H extends BillHeader>(
     const existingLine = bill.lines.find((line) => isSameGoods(line, row) && line.rowStatus !== 'del')
     const qtyBefore = qtyOf(existingLine)
     if (existingLine)
-      Object.assign(existingLine, savedWhole!.merge(existingLine, row), {
+      patch(existingLine, savedWhole!.merge(existingLine, row), {
         rowStatus: existingLine.rowStatus === 'add' ? 'add' : 'upd',
       })
     else {

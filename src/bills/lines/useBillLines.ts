@@ -41,8 +41,8 @@ export interface BillLinesProps {
   /** Where the lines keep their batches, if not in `batchNo`. */
   batchKey?: 'batchNo' | 'inBatchNo'
   /**
-   * Lines of the same goods, each for another order, may be on several pages of lines, so all are loaded before a batch
-   * is chosen.
+   * Lines of the same goods, each for another order, may be on several pages of lines, so all are loaded before a typed
+   * batch is checked.
    */
   isSpread?: boolean
   uniqueSetting?: UniqueSetting
@@ -142,7 +142,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     async chooseBatches(line: BillLine) {
       // The lines are reloaded afterwards, so other changes must be saved first.
       if (bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-      if (props.isSpread || props.batchSetting?.replacesAll) await bill.loadAll?.()
+      await bill.loadAll?.()
       const batchLines = bill.lines
         .filter(isOfSameSource(line))
         .filter((other) => other[batchKey] && other.rowStatus !== 'del')

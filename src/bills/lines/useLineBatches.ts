@@ -1,5 +1,5 @@
 import { call, showError, type Translate } from '@/api'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, patch } from '@/common'
 import { batchesOnDevice, onlineOrLocal } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { selectBatch } from '../questions/kept'
@@ -122,7 +122,7 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, onCh
   ) {
     // Wholesale lines call the last day `validDay`.
     const days = { productionDate, expirationDate, validDay: expirationDate }
-    Object.assign(line, { [batchKey]: batchNo, ...days, rowStatus: 'upd' })
+    patch(line, { [batchKey]: batchNo, ...days, rowStatus: 'upd' })
     onChange(line)
   }
 

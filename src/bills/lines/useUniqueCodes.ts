@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { call, showError, type ServicePrefix } from '@/api'
+import { patch } from '@/common'
 import { pageFrom } from '@/components'
 import { toast } from '@/platform'
 import { useBillTexts } from '../texts/billTexts'
@@ -54,7 +55,7 @@ export function useUniqueCodes({
       if (requestedSku !== sku) return
       skipCount = skip
       const remainingCodes = items.filter((code) => !removedCodes.get(sku)?.has(code.productUniqueCode))
-      Object.assign(list, { codes: skip ? [...list.codes, ...remainingCodes] : remainingCodes, totalCount })
+      patch(list, { codes: skip ? [...list.codes, ...remainingCodes] : remainingCodes, totalCount })
     } catch (error) {
       showError(error)
     } finally {
@@ -76,7 +77,7 @@ export function useUniqueCodes({
     loadMore,
     load(skuCode: string) {
       sku = skuCode
-      Object.assign(list, { codes: [], totalCount: 0 })
+      patch(list, { codes: [], totalCount: 0 })
       return loadPage(0)
     },
     forget: () => removedCodes.clear(),

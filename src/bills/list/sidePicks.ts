@@ -31,7 +31,7 @@ const names = (rows: SelectRow[], field: string) => [...new Set(rows.map((row) =
 
 /** The two filters of one side. Choosing organisations empties its warehouses. */
 export function sidePicks<Q>({ fields, ou, stock, ouFollows }: Rules<Q>): [PickFilter<Q>, PickFilter<Q>] {
-  const patch = (record: Partial<Record<keyof Q, unknown>>) => record as Partial<Q>
+  const changes = (record: Partial<Record<keyof Q, unknown>>) => record as Partial<Q>
   return [
     {
       kind: 'pick',
@@ -40,7 +40,7 @@ export function sidePicks<Q>({ fields, ou, stock, ouFollows }: Rules<Q>): [PickF
       names: fields.ouName,
       request: () => ouRequest(ou.key, { multiple: true }),
       take: (rows) =>
-        patch({
+        changes({
           [fields.ou]: ids(rows),
           [fields.ouName]: names(rows, 'ouName'),
           [fields.stock]: [],
@@ -57,7 +57,7 @@ export function sidePicks<Q>({ fields, ou, stock, ouFollows }: Rules<Q>): [PickF
         const { ouId, ouName } = context.scope
         // The filter begins with the shop's own warehouse, whose record lacks the organisation, so it is added here.
         const rows = chosen.map((row): SelectRow => (row.ouId ? row : { ...row, ouId, ouId_OuName: ouName }))
-        return patch({
+        return changes({
           [fields.stock]: ids(rows),
           [fields.stockName]: names(rows, 'stockName'),
           ...(ouFollows?.(context) && { [fields.ou]: ids(rows, 'ouId'), [fields.ouName]: names(rows, 'ouId_OuName') }),

@@ -3,6 +3,7 @@ import type { Bill, BillHeader } from '../bill/kind'
 import type { BillLine } from '../lines/line'
 import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './buttons'
 import { Sys0084Control } from './rights'
+import { isWithMaker } from './status'
 
 /* What a user may do with a bill in its current state, and its total amount. */
 
@@ -15,7 +16,7 @@ export const isUnclaimed = <H extends BillHeader>({ id, kind, header }: Bill<H>)
 /** Whether the bill is open and the chain's settings let this user change it. */
 const isOwn = <H extends BillHeader>(bill: Bill<H>) =>
   bill.status === '' ||
-  ([0, 3].includes(bill.status) &&
+  (isWithMaker(bill.status) &&
     (isUnclaimed(bill) ||
       !('Sys0084' in bill.kind.parameters.bill) ||
       Sys0084Control(bill.parameters.values.Sys0084, bill.scope, bill.kind.creatorOf(bill.header))))
@@ -30,7 +31,7 @@ const isWithinRights = <H extends BillHeader>(bill: Bill<H>) =>
 
 /** A saved bill is closed to users who may create bills but not change them, also before it has any goods. */
 export const needsRightToChange = <H extends BillHeader>({ id, isThere, status, can }: Bill<H>) =>
-  !!id && isThere && [0, 3].includes(Number(status)) && can('Create') && !can('Update')
+  !!id && isThere && isWithMaker(Number(status)) && can('Create') && !can('Update')
 
 export const isModifiable = <H extends BillHeader>(bill: Bill<H>) => isWithinRights(bill) && isOwn(bill)
 
@@ -41,7 +42,7 @@ export const makerOf = <H extends BillHeader>({ kind, header }: Bill<H>) =>
 /** The colleague to whom the chain's settings leave an open bill that this user may not change. */
 export function holderOf<H extends BillHeader>(bill: Bill<H>) {
   const { id, status } = bill
-  if (!id || !isWithinRights(bill) || isOwn(bill) || ![0, 3].includes(Number(status))) return undefined
+  if (!id || !isWithinRights(bill) || isOwn(bill) || !isWithMaker(Number(status))) return undefined
   return makerOf(bill)
 }
 
@@ -55,12 +56,12 @@ export function buttonsOf<H extends BillHeader>(bill: Bill<H>) {
   return buttons
 }
 
-/** The amount with all changes since the bill was loaded, when it was `loadedAmount`. */
-export function totalAmountOf<H extends BillHeader>({ kind, lines }: Bill<H>, loadedAmount: number) {
+/** The amount with all changes since the bill was loaded. */
+export function totalAmountOf<H extends BillHeader>({ kind, lines, savedAmount }: Bill<H>) {
   if (!kind.amountKey) return 0
   const amountOf = (line: BillLine) => (line.rowStatus === 'del' ? 0 : Number(line[kind.amountKey!] ?? 0))
   // All lines are loaded, so they are added up: prices that arrive later change them without marking them.
   if (kind.savedWhole) return lines.reduce((sum, line) => FLOAT_CALC.add(sum, amountOf(line)), 0)
   const changes = lines.filter((line) => line.rowStatus)
-  return changes.reduce((sum, line) => FLOAT_CALC.add(sum, amountOf(line) - (line.originAmount ?? 0)), loadedAmount)
+  return changes.reduce((sum, line) => FLOAT_CALC.add(sum, amountOf(line) - (line.originAmount ?? 0)), savedAmount)
 }

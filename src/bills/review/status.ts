@@ -1,6 +1,12 @@
 /** Empty until the bill is first saved. */
 export type Status = number | ''
 
+/**
+ * Whether its maker may still change a document: it was never sent for review, or it was returned. Where an empty status counts
+ * as new, pass on `Number(status)`.
+ */
+export const isWithMaker = (status?: Status) => status === 0 || status === 3
+
 interface StatusText {
   name: string
   languageKey?: string

@@ -1,9 +1,11 @@
 import { call, showError } from '@/api'
 import { mayBeDone, refreshSet } from '@/changes'
+import { patch } from '@/common'
 import { dialogs, usePage, withLoading } from '@/platform'
 import type { Operation } from '../bill/OperationMenu.vue'
 import type { Bill, BillHeader } from '../bill/kind'
 import { reloadChanged } from './reloadChanged'
+import { isWithMaker } from './status'
 
 /**
  * The operation that deletes an open bill, and closes its page. `request` is an address of the kind's service, or a
@@ -27,7 +29,7 @@ export function useDeletion<H extends BillHeader>(
     if (!(await bill.accepts(t('Delete', '删除')))) return
     try {
       await withLoading(t('PendingDeletion', '删除中'), send)
-      Object.assign(bill, { isModify: false, isDtlModify: false })
+      patch(bill, { isModify: false, isDtlModify: false })
       refreshSet()
       await stack.back()
     } catch (error) {
@@ -41,6 +43,6 @@ export function useDeletion<H extends BillHeader>(
     text: t('Delete', '删除'),
     run: handleDel,
     destroys: true,
-    isHidden: !bill.id || ![0, 3].includes(Number(bill.status)) || !bill.can('Delete'),
+    isHidden: !bill.id || !isWithMaker(Number(bill.status)) || !bill.can('Delete'),
   })
 }

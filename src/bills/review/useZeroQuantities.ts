@@ -9,16 +9,21 @@ interface Rules {
   qtyName: () => string
 }
 
+/** All lines of a bill, to name goods by. Without an answer, the loaded ones are better than no message. */
+export const linesToName = (bill: Pick<Bill, 'lines' | 'loadAll'>) => bill.loadAll().catch(() => bill.lines)
+
 /**
  * Up to three goods without a quantity, by name: a piece of them may lie in the box unscanned. If there are more, the
  * shelf was empty.
  */
-export function fewWithoutQty(barcodes: string[], lines: BillLine[]) {
+export async function fewWithoutQty(barcodes: string[], bill: Pick<Bill, 'lines' | 'loadAll'>) {
+  if (barcodes.length > 3) return ''
+  const lines = await linesToName(bill)
   const nameOf = (code: string) => {
     const line = lines.find(({ barcode, barCode }) => code === barcode || code === barCode)
     return [line?.productName, line?.specValueName].filter(Boolean).join(' ') || code
   }
-  return barcodes.length <= 3 ? `\n${barcodes.map(nameOf).join('、')}` : ''
+  return `\n${barcodes.map(nameOf).join('、')}`
 }
 
 /** Deletes lines without a quantity before a bill is sent, if the user agrees. Returns whether the bill may be sent. */
@@ -50,7 +55,7 @@ export function useZeroQuantities<H extends BillHeader>(bill: Bill<H>, { billTyp
         : t('zeroQtyTip', '本单有{0}个条码的{1}为0，是否继续送审并删除数量为0的条码？', ...names)
       const isSure = await dialogs.confirm({
         title,
-        content: question + fewWithoutQty(barcodes, bill.lines),
+        content: question + (await fewWithoutQty(barcodes, bill)),
         confirmText: completes ? t('QuickAuditGoToCheck', '继续完成') : t('goToSendCheck', '继续送审'),
       })
       return isSure && (await bill.saveData({ del: (idList ?? []).map((id) => ({ id }) as BillLine) }))

@@ -2,4 +2,4 @@ import { SET_DECIMAL_PLACES, thousandFilter } from '@/common'
 
 /** A quantity with at least this number of decimals. */
 export const quantityText = (qty: number, decimals?: number) =>
-  String(thousandFilter(String(SET_DECIMAL_PLACES(qty, decimals, '1', { onlyAddZero: true }) ?? 0)))
+  String(thousandFilter(SET_DECIMAL_PLACES(qty, decimals, '1', { onlyAddZero: true }) ?? 0))

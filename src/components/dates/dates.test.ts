@@ -49,6 +49,13 @@ test.each([
   expect(date.emitted('update:modelValue')).toEqual([emitted])
 })
 
+test('choosing the same day again changes nothing', async () => {
+  const props = { label: '日期', modelValue: '2024-02-10T08:30:00' }
+  const date = (field = mount(AppDate, { attachTo: document.body, props }))
+  for (const text of ['2024-02-10', '10']) await tap(text)
+  expect(date.emitted('update:modelValue')).toBeUndefined()
+})
+
 test('确定 takes the hour at which a turning wheel of the time picker will stop', async () => {
   const props = { label: '日期', modelValue: '2024-02-10 08:30:05', withTime: true }
   const date = (field = mount(AppDate, { attachTo: document.body, props }))

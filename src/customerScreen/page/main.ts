@@ -1,3 +1,4 @@
+import '@/olderBrowsers'
 import { channelName, close, keyChannelName, pageStart, whoIsThere, type PassedKey } from '../channel'
 import type { CustomerDisplayData } from '../record'
 import { element } from './element'

@@ -47,7 +47,8 @@ export function mediaBox() {
 
   function film(address: string) {
     const video = element('video')
-    Object.assign(video, { muted: true, autoplay: true, loop: true, playsInline: true, src: address })
+    video.muted = video.autoplay = video.loop = video.playsInline = true
+    video.src = address
     video.onerror = () => video.remove()
     return video
   }

@@ -1,14 +1,13 @@
 import { computed, ref, watch } from 'vue'
 import { useTexts } from '@/api'
 import { chainPageAddress } from '@/chain'
-import { dateText, serverTime } from '@/common'
 import { kept } from '@/store'
 import type { HealthCard, LowArea, PendingArea } from '../assumed'
 import { assumed } from '../assumed'
 import { contributionChart, type ContributionRow } from '../charts'
 import { learnEntries } from '../entries'
 import { roleType as storedRole } from '../kept'
-import { dashboardPeriods } from '../periods'
+import { dashboardPeriods, periodUntilNow } from '../periods'
 import { askSection, useSection } from '../useSection'
 import { headlines, withoutTotals, type Headlines, type RoleKind } from './kinds'
 import { pendings } from './pendings'
@@ -118,11 +117,7 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
     roleType,
     cards,
     top,
-    /** The period of the main figures, with the time at which they arrived. */
-    topPeriod: computed(() => {
-      const { untilToday } = dashboardPeriods(undefined, t)
-      return top.answer.value ? `${untilToday} ${dateText(serverTime(), 'H:i')}` : untilToday
-    }),
+    topPeriod: periodUntilNow(top, t),
     low,
     sums,
     areas,
@@ -136,6 +131,6 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
     ),
     health,
     campaigns: path(assumed.campaigns),
-    periods: anew(() => dashboardPeriods(undefined, t)),
+    periods: computed(() => dashboardPeriods(undefined, t)),
   }
 }

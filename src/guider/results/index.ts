@@ -2,5 +2,5 @@
  * The periods for which guides see their results: `untilToday` for sales, `earningsPeriod` for commissions, `customDays` for days
  * that the guide has chosen.
  */
-export { customDays, customQuery, orderPeriods, type ChosenRange } from './customDays'
+export { boundsOf, customDays, customQuery, orderPeriods, rangeText, type ChosenRange } from './customDays'
 export { earningsPeriod, untilToday } from './periods'

@@ -322,6 +322,11 @@ test('a new sign-in is announced once; a menu that could not be loaded can be re
   stop()
 })
 
+test('the sub-apps can be opened before their order is known', async () => {
+  await open({ replies: replies({ 'SysSystemManagement/GetAppUserConfig': noConnection() }) })
+  expect(page.text()).toMatch(/应用.*店务.*重试/)
+})
+
 test('sub-apps request the whole menu, and without a network use the one that was loaded before', async () => {
   await open()
   const { loadModuleTree } = await import('@/components/moduleTree')

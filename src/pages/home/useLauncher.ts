@@ -114,12 +114,13 @@ export function useLauncher(isReady: () => Promise<boolean>) {
     failed.value = undefined
     try {
       const path = 'SysSystemManagement/GetAppUserConfig'
-      const [nodes, config] = await Promise.all([
-        loadModuleTree((known) => (tree.value = known), { ofLauncher: true }),
-        call.get<SystemConfig[] | null>('basicPort', path, undefined, { ...offlineOptions, meanwhile: geTabList }),
-      ])
-      getSystem(nodes)
-      geTabList(config)
+      const order = call.get<SystemConfig[] | null>('basicPort', path, undefined, {
+        ...offlineOptions,
+        meanwhile: geTabList,
+      })
+      order.catch(() => {})
+      getSystem(await loadModuleTree((known) => (tree.value = known), { ofLauncher: true }))
+      geTabList(await order)
       remembered.limitApply.set(limitApply.value)
       if (!limitApply.value.length) toast(t('noMenus', '暂无菜单,请配置菜单'))
     } catch (error) {

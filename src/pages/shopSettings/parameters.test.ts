@@ -364,6 +364,8 @@ test('whether deposits can be collected in another shop is shown and saved as a 
     'component/CommonComponent/NewCommonComponent?ouId=3',
   )
   expect(page.text()).toMatch(/11 号店 开启 12 号店 未设置/)
+  await page.tap('11 号店', '开启')
+  expect(page.sent('BatchTask/BatchUpdate')).toEqual([])
   await page.tap('11 号店', '关闭')
   await vi.advanceTimersByTimeAsync(5000)
   expect(page.requests.find(({ name }) => name === 'BatchTask/BatchUpdate')?.body).toEqual({

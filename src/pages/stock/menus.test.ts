@@ -3,6 +3,7 @@ import type { ModuleNode } from '@/components/moduleTree'
 import { definePages, registerPages } from '@/platform'
 import { openPage, plain, refused } from '#test/openPage'
 import { storage } from '#test/storage'
+import { nameOf, type MenuModule } from './useMenus'
 
 registerPages(
   definePages('test/bills', {
@@ -93,4 +94,13 @@ test.each([
 ])('%s shows the functions when it is opened directly by its address', async (address, shown) => {
   page = await openPage(`pages/inv/${address}`, { replies })
   await vi.waitFor(() => page.find(shown))
+})
+
+test.each([
+  ['outForShopTools', 'Transfers out'],
+  ['', 'Transfer'],
+])('the name of a function with the url "%s" is "%s"', (url, name) => {
+  const texts: Record<string, string> = { outForShopTools: 'Transfers out', transfersOut: 'Transfer' }
+  const out = { ...node('transfersOut', '调拨出库单'), url, isStart: true }
+  expect(nameOf(out as MenuModule, (key, text) => texts[key] ?? text)).toBe(name)
 })

@@ -1,11 +1,11 @@
 import { computed, shallowRef } from 'vue'
-import { call, session, showError, rowsFrom } from '@/api'
+import { call, session, showError, rowsFrom, type Translate } from '@/api'
 import { tellFailure } from '@/components'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { pageOfEntry } from '@/components/openEntry'
 import { hasPage } from '@/platform'
 import { kept } from '@/store'
-import { allFunc, type MenuGroup } from './kept'
+import { allFunc, type MenuGroup, type MenuModule } from './kept'
 export type { MenuGroup, MenuModule } from './kept'
 
 interface CommonFunctions {
@@ -32,6 +32,10 @@ const shownGroups = (groups: MenuGroup[] = []) =>
       childNodes: group.childNodes.filter((module) => hasPage(pageOfEntry(module, module.moduleCode) ?? '')),
     }))
     .filter((group) => group.childNodes.length)
+
+/** The name of a function, which a chain's texts have under its address or its code. */
+export const nameOf = ({ url, moduleCode, moduleName }: MenuModule, t: Translate) =>
+  t(url || moduleCode, t(moduleCode, moduleName))
 
 export function useMenus() {
   const groups = shallowRef(shownGroups(allFunc.get()))

@@ -3,6 +3,7 @@ import { state } from '@/store'
 import { sale } from '../sale/state'
 import { isLimitedToAgreedGoods } from './groupTerms'
 import { changeCart, nextSeq, withQty } from './cart'
+import { sharesOf } from './pieces'
 import { openBeside } from '../counter/open'
 import { isDelivery, salesWith, saleTypes, type CartLine } from '../sale/sale'
 
@@ -57,13 +58,17 @@ export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]
       line.qty,
       batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0),
     )
-    const [firstBatch, ...otherBatches] =
-      remainingQty > 0 ? [{ batchNo: line.batchNo, selectQty: remainingQty }, ...batches] : batches
+    const allBatches = remainingQty > 0 ? [{ batchNo: line.batchNo, selectQty: remainingQty }, ...batches] : batches
+    const shares = sharesOf(
+      line,
+      allBatches.map(({ selectQty }) => selectQty),
+    )
+    const [firstBatch, ...otherBatches] = allBatches.map((batch, at) => ({ ...batch, share: shares[at] }))
     // The quantity agreed with a group is split between the batches too: together they may grow no further than the line.
     const agreed = (qty: number) => line.agreedQty && { agreedQty: qty }
     const otherBatchesQty = otherBatches.reduce((sum, { selectQty }) => add(sum, selectQty), 0)
-    const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number, agreedQty = selectQty) =>
-      withQty({ ...line, batchNo, seq: number, ...agreed(agreedQty) }, selectQty)
+    const withBatch = ({ batchNo, selectQty, share }: typeof firstBatch, number: number, agreedQty = selectQty) =>
+      withQty({ ...line, ...share, batchNo, seq: number, ...agreed(agreedQty) }, selectQty)
     const added = otherBatches.reduce<CartLine[]>(
       (all, batch) => [...all, withBatch(batch, nextSeq([...lines, ...all]))],
       [],

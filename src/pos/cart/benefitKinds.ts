@@ -1,3 +1,4 @@
+import { patch } from '@/common'
 import { hasNoCouponId, type Coupon } from '@/members'
 import { paymentKinds } from '../sale/payment'
 import { newSale, sale } from '../sale/state'
@@ -84,7 +85,7 @@ export const benefitsInUse = (fits: Fits = () => true) =>
 /** Ends the use of all benefits of these kinds. */
 export function forgetBenefits(fits: Fits) {
   const fresh = newSale()
-  Object.assign(sale, Object.fromEntries(kinds.flatMap(([name, kind]) => (fits(kind) ? [[name, fresh[name]]] : []))))
+  patch(sale, Object.fromEntries(kinds.flatMap(([name, kind]) => (fits(kind) ? [[name, fresh[name]]] : []))))
 }
 
 export const needsRegularPrice = (benefit: { regularSaleEnabled?: unknown }) => !!benefit.regularSaleEnabled

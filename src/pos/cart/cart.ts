@@ -1,5 +1,6 @@
 import { markRaw } from 'vue'
-import { multiply } from '@/common/posArithmetic'
+import { patch } from '@/common'
+import { add, multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { setOrderSalesman } from '../sale/change'
 import { isLocked } from '../sale/checkout'
@@ -11,6 +12,7 @@ import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { commodityCalculation, isPriceSettled, roundLineAmount } from './price'
 import { followCoupons } from './couponPrices'
 import { shareSoldCoupon } from './couponShares'
+import { withoutMark } from './pieces'
 import { clearOrderDetails } from './clearOrderDetails'
 import { cart, isPromoted, order, salesWith, saleTypes, type CartLine, type Employee } from '../sale/sale'
 import { totalsOf } from './totals'
@@ -24,7 +26,7 @@ export function changeCart(change: (lines: CartLine[]) => CartLine[]) {
   if (!lines.length && cart().length) clearOrderDetails()
   const { totalQuantity, totalSum, payamount, preferentialAmount } = totalsOf(lines)
   sale.commodityCollectionData = markRaw(lines)
-  Object.assign(order(), { qty: totalQuantity, totalAmount: totalSum, payamount, preferentialAmount })
+  patch(order(), { qty: totalQuantity, totalAmount: totalSum, payamount, preferentialAmount })
 }
 
 /** Updates totals and marks after a change to something that prices depend on. */
@@ -64,11 +66,19 @@ export const dropUnpriced = () => {
   if (unpriced.length) changeCart((lines) => unpriced.splice(0).reduceRight((kept, undo) => undo(kept), lines))
 }
 
+/** A line whose pieces the kitchen has still to make, with the parts of a package. */
+const unmade = (line: CartLine): CartLine => ({
+  ...line,
+  placedQty: 0,
+  productProperty: withoutMark(line.productProperty),
+  packageProductCollectionList: line.packageProductCollectionList?.map(unmade),
+})
+
 /** Copies of a line with one piece each, which have no codes of their own yet. */
 function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
   for (let made = 0; made < count; made++) {
     const [copy] = commodityCalculation([
-      { ...line, qty, isUpdatePrice: false, placedQty: 0, sdPosOrderUniqueDto: [], seq: nextSeq(lines) },
+      { ...unmade(line), qty, isUpdatePrice: false, sdPosOrderUniqueDto: [], seq: nextSeq(lines) },
     ])
     lines = [...lines, copy]
   }
@@ -186,6 +196,7 @@ export function collectionData(goods: CartLine): CartLine {
     const existingLine = lines[likeIndex]
     return replaced(lines, {
       ...withQty(existingLine, existingLine.qty + line.qty),
+      ...(line.agreedQty && { agreedQty: add(existingLine.agreedQty ?? 0, line.agreedQty) }),
       sdPosOrderUniqueDto: [...existingLine.sdPosOrderUniqueDto, ...line.sdPosOrderUniqueDto],
     })
   })

@@ -1,3 +1,4 @@
+import { patch } from '@/common'
 import { restoreSalesman } from '../sale/change'
 import { newDelivery, sale } from '../sale/state'
 
@@ -8,7 +9,7 @@ import { newDelivery, sale } from '../sale/state'
 export function clearOrderDetails() {
   if (sale.returnGoodsDatas || sale.groupPurchaseSalesData) return
   const { POSMainTableData: order, mayBeOnHold, memberDetail, sdPosCacheorderConsignees: delivery } = sale
-  Object.assign(sale, {
+  patch(sale, {
     sdPosCacheorder: null,
     mayBeOnHold: false,
     invoicedataModel: null,
@@ -16,7 +17,7 @@ export function clearOrderDetails() {
     // Another size is sent to the same address. A pick-up shop isn't kept, because it may lack that size.
     sdPosCacheorderConsignees: memberDetail && delivery.delivery === 1 ? delivery : newDelivery(),
   })
-  Object.assign(order, { id: undefined, smallTicketNo: '', remark: '' })
+  patch(order, { id: undefined, smallTicketNo: '', remark: '' })
   restoreSalesman()
   // The order on hold keeps its number.
   if (mayBeOnHold) order.billCode = ''

@@ -26,7 +26,7 @@ function asideOf(line: CartLine): SetAside {
   const { saleTypeID, typedPrice, heldPrice, isUpdatePrice, discount, isPositivePrice, giftCouponCode } = line
   return {
     // The promotion of the whole order may be another one when the coupon is taken off.
-    first: isOfWholeOrder(first) ? sale.replacedActivities[line.lineId] : first,
+    first: isOfWholeOrder(first) ? line.replacedActivity : first,
     second: isOfWholeOrder(second) ? undefined : second,
     saleTypeID,
     typedPrice,

@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import { chosenNames, GetPosPropertySourceArray, type PosProperty } from '../stock/properties'
 import { changeCart } from './cart'
+import { changedQtyOf, withMark, withoutMark } from './pieces'
 import { setOrderSalesman } from '../sale/change'
 import { cart, till, type CartLine, type Employee } from '../sale/sale'
 
@@ -64,21 +65,13 @@ export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
     .filter(({ children }) => children.length)
 }
 
-/** Prefix of a wish that was changed after the kitchen got its ticket, so that nobody makes a second dish. */
-const changedMark = '改'
-
-/** A wish without that prefix, as the dish has it once the kitchen knows of the change. */
-export const withoutMark = (wish: string) => wish.replace(/^改(,|$)/, '')
-
 /** What the chosen flavours change in a line, or in a part of a package. A dish that the kitchen makes already gets another ticket. */
-function newWish({ productProperty, placedQty }: CartLine, { children, selected }: FlavorTab): Partial<CartLine> {
-  const unmarkedWish = withoutMark(productProperty)
-  const chosen = chosenNames(children, selected)
-  if (chosen.join() === unmarkedWish) return {}
-  return {
-    productProperty: (unmarkedWish !== productProperty || placedQty ? [changedMark, ...chosen] : chosen).join(),
-    placedQty: 0,
-  }
+function newWish(line: CartLine, { children, selected }: FlavorTab): Partial<CartLine> {
+  const chosen = chosenNames(children, selected).join()
+  if (chosen === withoutMark(line.productProperty)) return {}
+  // Some of the dishes may have been taken off the line since.
+  const changedQty = Math.min(line.placedQty || changedQtyOf(line), Math.abs(line.qty))
+  return { productProperty: withMark(chosen, changedQty), placedQty: 0 }
 }
 
 /** Writes the chosen flavours to the line, where the kitchen reads them. Its price stays. */

@@ -3,7 +3,7 @@ import { toast } from '@/platform'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { noConnection, playBackEnd, type Replies, type Sent } from '#test/backEnd'
-import { addition, calculation, changeCart, removeLine, subtraction } from './cart'
+import { addition, calculation, changeCart, collectionData, removeLine, subtraction } from './cart'
 import { usual } from '../sale/lineDefaults'
 import { handleSpecConfirm, unfilledGroup, withoutPart, totalPrice, type PackageGroup } from '../goods/packages'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
@@ -95,6 +95,42 @@ test("the parts of a split line can't grow beyond the quantity agreed on for a g
   ])
 })
 
+test('goods that a group has agreed on twice share a line, which may grow to both quantities', () => {
+  begin()
+  for (const agreedQty of [3, 2]) collectionData(line(1, { qty: agreedQty, agreedQty }))
+  expect(cart()).toMatchObject([{ qty: 5, agreedQty: 5 }])
+})
+
+test('each code, and each dish that is made or changed, belongs to one of the batches', () => {
+  const codes = ['X1', 'X2', 'X3', 'X4', 'X5'].map((productUniqueCode) => ({ productUniqueCode }))
+  const tin = { qty: 5, batchNo: 'A', sdPosOrderUniqueDto: codes }
+  begin(line(1, { ...tin, placedQty: 3 }), line(2, { ...tin, productProperty: '改3,少糖' }))
+  for (const { lineId } of cart()) returnbatchChangeCheckbox(lineId, [{ batchNo: 'B', selectQty: 3 }])
+  expect(
+    cart().map(({ seq, placedQty, productProperty, sdPosOrderUniqueDto }) => [
+      ...[seq, placedQty, productProperty],
+      sdPosOrderUniqueDto.map(({ productUniqueCode }) => productUniqueCode).join(),
+    ]),
+  ).toEqual([
+    [1, 2, '', 'X1,X2'],
+    [2, 0, '改2,少糖', 'X1,X2'],
+    [3, 1, '', 'X3,X4,X5'],
+    [4, 0, '改1,少糖', 'X3,X4,X5'],
+  ])
+})
+
+test('the kitchen still has to make each part of a further set', () => {
+  Object.assign(state.parameterPreservation!, { SD0040: { paraValue: '1' } })
+  const part = line(1, { placedQty: 1, productProperty: '改1,少糖' })
+  begin(line(2, { packageId: 5, packageProductCollectionList: [part, part] }))
+  addition(cart()[0], 1)
+  expect(
+    cart().map(({ packageProductCollectionList: parts }) =>
+      parts!.map(({ placedQty, productProperty }) => [placedQty, productProperty]),
+    ),
+  ).toEqual([[1, 1].map((placedQty) => [placedQty, '改1,少糖']), [0, 0].map((placedQty) => [placedQty, '少糖'])])
+})
+
 test("deleting a piece's code removes the piece, and the last code removes the line with its gifts", () => {
   const codes = ['X1', 'X2'].map((productUniqueCode) => ({ productUniqueCode }))
   begin(
@@ -135,9 +171,36 @@ test('gifts are limited by what the line earns and by the stock, and are removed
     [9, 3, 0, 1],
     [9, 1, 100, 0],
   ])
+  // What the kitchen makes of them stays as it is.
+  const made = { placedQty: 2, productProperty: '加冰' }
+  changeCart((lines) => lines.map((other) => (other.presentFromSeq ? { ...other, ...made } : other)))
+  await confirmModifyGift(cart()[0], rows)
+  expect(cart()[1]).toMatchObject({ qty: 3, ...made })
   subtraction(cart()[0], 1)
   expect(cart()[1]).toMatchObject({ saleTypeID: 2, qty: 2 })
   expect(await plusSign({ ...rows[0], selectQty: 4 }, rows, t)).toBe('不能大于可赠送数量')
+})
+
+test('as many gifts are added as were chosen, even if the codes came after the batches', async () => {
+  playBackEnd(replies)
+  begin(line(1, { qty: 2 }))
+  const [row] = await giftRows(cart()[0], '')
+  const codes = ['X1', 'X2', 'X3'].map((productUniqueCode) => ({ productUniqueCode }))
+  const given = async (count: number) => {
+    await confirmModifyGift(cart()[0], [
+      withCodes({ ...row, batchNoList: [{ batchNo: 'A', qty: 2 }] }, codes.slice(0, count)),
+    ])
+    return cart()
+      .slice(1)
+      .map(({ batchNo, qty, sdPosOrderUniqueDto }) => [batchNo, qty, sdPosOrderUniqueDto.length])
+  }
+  expect([await given(3), await given(1)]).toEqual([
+    [
+      ['A', 2, 2],
+      ['', 1, 1],
+    ],
+    [['A', 1, 1]],
+  ])
 })
 
 test('a cashier who scans a gift is told once that it is free, if one is still to be given', async () => {
@@ -390,15 +453,16 @@ test("each part of a package gets its own options, even if the options don't nam
 })
 
 test.each([
-  { case: 'is changed', was: ['中辣', 1], chosen: '不辣', now: ['改,不辣', 0] },
-  { case: 'is given up', was: ['中辣', 1], chosen: '', now: ['改', 0] },
+  { case: 'is changed', was: ['中辣', 1], chosen: '不辣', now: ['改1,不辣', 0] },
+  { case: 'is changed after one was taken off', was: ['中辣', 2], chosen: '不辣', now: ['改1,不辣', 0] },
+  { case: 'is given up', was: ['中辣', 1], chosen: '', now: ['改1', 0] },
   { case: 'stays', was: ['中辣', 1], chosen: '中辣', now: ['中辣', 1] },
   { case: 'was changed, and stays so', was: ['改,不辣', 1], chosen: '不辣', now: ['改,不辣', 1] },
   {
     case: 'is changed once more before the kitchen hears of it',
     was: ['改,不辣', 0],
     chosen: '微辣',
-    now: ['改,微辣', 0],
+    now: ['改1,微辣', 0],
   },
   { case: 'is changed before the dish is placed', was: ['中辣', 0], chosen: '不辣', now: ['不辣', 0] },
 ])('the kitchen is told of a placed dish again only if its wish changes: the wish $case', ({ was, chosen, now }) => {

@@ -30,7 +30,8 @@ export function withWholeOrder(line: CartLine): CartLine {
     isSameActivity(secondActivity(line), activity)
   )
     return line
-  if (sale.activityReplace) return { ...line, ...firstSlot(activity), ...secondSlot() }
-  if (!firstActivity(line)) return { ...line, ...firstSlot(activity) }
+  const replacedActivity = firstActivity(line)
+  if (sale.activityReplace) return { ...line, replacedActivity, ...firstSlot(activity), ...secondSlot() }
+  if (!replacedActivity) return { ...line, replacedActivity, ...firstSlot(activity) }
   return secondActivity(line) ? line : { ...line, ...secondSlot(activity) }
 }

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
-import { filled, pick, serverTime } from '@/common'
+import { filled, patch, pick, serverTime } from '@/common'
 import { till } from '../sale/sale'
 
 /** Which features have any data. The till doesn't send the requests of the other features. */
@@ -56,7 +56,7 @@ async function POSCenter_GetPosSaleOpenPara() {
     ]),
     ask('basicPort', 'SdGetPosConfig', { ouId, shopId }, ['isOpenPosShowProperty']),
   ])
-  Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, ...answers, {
+  patch(POSCenter.POSFunctionActivationDeactivationManagement, ...answers, {
     updateTime: serverTime().getTime(),
   })
 }

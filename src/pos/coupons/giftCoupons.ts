@@ -1,3 +1,4 @@
+import { patch } from '@/common'
 import type { Coupon } from '@/members'
 import { sale } from '../sale/state'
 import { openBeside } from '../counter/open'
@@ -28,5 +29,4 @@ export const endGifts = (shown: ReturnType<typeof giftsShown>) => {
 }
 
 /** Lists all that the shop sells again, instead of the goods of a promotion or a coupon. */
-export const listAllGoods = () =>
-  void Object.assign(sale, { acticitySearchGoods: null, ComplimentaryCouponSearchGoods: null })
+export const listAllGoods = () => void patch(sale, { acticitySearchGoods: null, ComplimentaryCouponSearchGoods: null })

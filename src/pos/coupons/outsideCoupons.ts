@@ -1,4 +1,4 @@
-import { readDate, serverTime } from '@/common'
+import { patch, readDate, serverTime } from '@/common'
 import { ServerError, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import {
@@ -116,7 +116,7 @@ export async function payWithFanCoupon(coupon: FoundCoupon, t: Translate) {
   }
   const name = fanKinds[coupon.couponTypeId]!
   const used = { ...coupon, respondCode }
-  Object.assign(sale, { [name]: Array.isArray(sale[name]) ? [...sale[name], used] : used })
+  patch(sale, { [name]: Array.isArray(sale[name]) ? [...sale[name], used] : used })
   calculation()
 }
 

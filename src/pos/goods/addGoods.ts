@@ -4,6 +4,7 @@ import { withTimeLimit } from '@/scan'
 import { endLastSale } from '../orders/lastSale'
 import { activitiesToChoose } from '../promotions/choice'
 import { choosePromotion } from '../promotions/question'
+import { isNextReturned } from '../returns/manualReturn'
 import { cart } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 import { lookUpOtherSizes } from './lookUpOtherSizes'
@@ -52,7 +53,9 @@ export const addGoods = (goods: Listed, chosen: Chosen, t: Translate) =>
       if ('refusal' in answer) return answer
       const { skuId } = answer.goods
       const same = splitCommodityBySku(cart()).filter((line) => line.skuId === skuId)
-      const beyond = await withTimeLimit(buyLimitFault(t, [...same, { ...newLine(answer.goods), qty }]))
+      const beyond = isNextReturned()
+        ? undefined
+        : await withTimeLimit(buyLimitFault(t, [...same, { ...newLine(answer.goods), qty }]))
       return beyond ? { refusal: beyond } : answer
     })
     if ('refusal' in found) return found

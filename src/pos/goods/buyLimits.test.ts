@@ -6,7 +6,7 @@ import { playBackEnd } from '../../../tests/support/backEnd'
 import { login, shop } from '../../../tests/support/till'
 import { storage } from '#test/storage'
 import { changeCart } from '../cart/cart'
-import { cart, type CartLine } from '../sale/sale'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { POSCenter } from '../counter/switches'
 import { addGoods } from './addGoods'
 import { buyLimitFault } from './buyLimits'
@@ -50,13 +50,33 @@ test('each line notes its buying limit, and exceeding one is reported without ch
   expect(limits()).toEqual([61, 0])
 })
 
+test('a limit on buying applies to goods taken in exchange, not to those that come back', async () => {
+  storage.set('apiUrl', { baseIP: 'https://erp.test' })
+  Object.assign(sale, newSale(), { currentSalesType: saleTypes.goodsBack })
+  Object.assign(state, { posLogin: login, salesman: { id: 8 }, organizationParameter: { SD0093: '1' } })
+  Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, { isOpenBuylimitProject: true })
+  playBackEnd({
+    ...shop,
+    'SdProductBuylimitTactic/PositivePriceSaleProductList': [],
+    'SdProductBuylimitTactic/JudgeProductWhetherExce': [{ skuId: 11, isExceeding: true, maxQty: 2, qty: 3 }],
+    'SdQrFood/GetOneProductProperty': [],
+    'SdSoldout/GetPosSoldoutSkuInvQty': [],
+  })
+  for (const takesGoodsInstead of [false, true]) {
+    sale.takesGoodsInstead = takesGoodsInstead
+    expect(await addGoods({ barcode: '6901' }, { qty: 3 }, t)).toBe(!takesGoodsInstead)
+  }
+  expect(cart()).toMatchObject([{ qty: -3 }])
+})
+
 test.each([
   ['services', 0, 0, true],
   ['services', 2, 0, false],
   ['services', 1, 1, true],
   ['cakes', 2, 2, true],
   ['cakes', 2, 1, false],
-])("%s declared sold out, with %i left and %i on hold, can't be sold: %s", async (kind, qty, held, isGone) => {
+  ['cakes', 4.1, 3.1, false],
+])("%s declared sold out, with %d left and %d on hold, can't be sold: %s", async (kind, qty, held, isGone) => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   Object.assign(sale, newSale())
   Object.assign(state, { posLogin: login, parameterPreservation: { SD0011: { paraValue: '1' } } })

@@ -6,6 +6,7 @@ import { freeOf, splitCommodityBySku } from '../cart/totals'
 import { goodsFromList, stockOf } from './goodsQuestions'
 import { batchesOf, type Batch } from '../stock/batches'
 import { newLine } from '../cart/newLine'
+import { sharesOf } from '../cart/pieces'
 import { commodityCalculation } from '../cart/price'
 import { isLocked } from '../sale/checkout'
 import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
@@ -195,6 +196,16 @@ export async function plusSign(row: GiftRow, rows: GiftRow[], t: Translate): Pro
   )
 }
 
+/** As many pieces as were chosen, by batch: codes may have been added or deleted since the batches were chosen. */
+function batchesOfGift({ batchNoList, selectQty }: GiftRow) {
+  let left = selectQty
+  return [...batchNoList, { batchNo: '', qty: selectQty }].flatMap((batch) => {
+    const qty = Math.min(batch.qty, left)
+    left = subtract(left, qty)
+    return qty > 0 ? [{ ...batch, qty }] : []
+  })
+}
+
 /** Adds the chosen gifts after their line, with a line for each gift and batch. */
 export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
   const chosenRows = rows.filter((row) => row.selectQty > 0)
@@ -207,6 +218,7 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
   changeCart((lines) => {
     const keptLines = lines.filter((line) => !isGiftOf(line, main.seq))
     const gifts = chosenRows.flatMap((row, at) => {
+      const linesBefore = lines.filter((line) => isGiftOf(line, main.seq) && line.skuId === row.skuId)
       const line: CartLine = {
         ...newLine(goods[at]),
         saleTypeID: saleTypes.gift,
@@ -214,9 +226,15 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
         giftPerUnit: row.perUnit,
         sdPosOrderUniqueDto: row.sdPosOrderUniqueDto,
         deliveryTypeId: row.deliveryTypeId ?? 2,
+        placedQty: linesBefore.reduce((sum, { placedQty = 0 }) => add(sum, placedQty), 0),
+        productProperty: linesBefore[0]?.productProperty ?? '',
       }
-      const shares = row.batchNoList.length ? row.batchNoList : [{ qty: row.selectQty, batchNo: '' }]
-      return shares.map(({ qty, batchNo }): CartLine => ({ ...line, qty: qty * sign, batchNo }))
+      const batches = batchesOfGift(row)
+      const shares = sharesOf(
+        line,
+        batches.map(({ qty }) => qty),
+      )
+      return batches.map(({ qty, batchNo }, part): CartLine => ({ ...line, ...shares[part], qty: qty * sign, batchNo }))
     })
     const at = keptLines.findIndex((line) => line.seq === main.seq) + 1
     // If the rows come from a search, gifts that it didn't find stay as they are.

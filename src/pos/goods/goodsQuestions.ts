@@ -1,5 +1,6 @@
 import { call } from '@/api'
 import { serverTime } from '@/common'
+import { subtract } from '@/common/posArithmetic'
 import { scanPatience } from '@/scan'
 import { organisationNumber, ParameterHandle } from '../counter/parameters'
 import { isOn } from '../counter/switches'
@@ -98,8 +99,8 @@ export async function stockOf(
   const [soldOutRow] = clearOutRows.filter((row) => row.isSoldout)
   const onHold = heldRows[0]?.invQty ?? 0
   // Goods that the counter has declared sold out can't be oversold, whatever the settings allow.
-  if (soldOutRow) return { isSoldOut: true, available: soldOutRow.invQty - onHold }
+  if (soldOutRow) return { isSoldOut: true, available: subtract(soldOutRow.invQty, onHold) }
   // Goods whose stock isn't counted are never short: a reminder with each piece would be pointless.
   if (!hasStock || (isShortAllowed && !stockRows.length)) return {}
-  return { mayBeShort: isShortAllowed, available: availableOf(stockRows, skuId) - onHold, onHold }
+  return { mayBeShort: isShortAllowed, available: subtract(availableOf(stockRows, skuId), onHold), onHold }
 }

@@ -1,4 +1,5 @@
 import type { Translate } from '@/api'
+import { patch } from '@/common'
 import { couponKinds, type Coupon, type Member } from '@/members'
 import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
@@ -76,7 +77,7 @@ export function followRegularPrices() {
 /** Turns a sale of goods for a coupon into an ordinary one, once the coupon isn't used. */
 export function endExchange() {
   if (sale.currentSalesType === saleTypes.forCoupon && cart().length)
-    Object.assign(sale, {
+    patch(sale, {
       currentSalesType: saleTypes.normal,
       currentSalesTypeName: useTillTexts()('NormalSales', '正常销售'),
     })

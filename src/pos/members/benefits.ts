@@ -1,4 +1,4 @@
-import { pick } from '@/common'
+import { patch, pick } from '@/common'
 import { ServerError, type Translate } from '@/api'
 import { isRefusal, mayBeDone } from '@/changes'
 import { subtract } from '@/common/posArithmetic'
@@ -82,7 +82,7 @@ async function freeReserved({ cardCode }: Member) {
     const now = await searchMember(cardCode, endOfToday())
     if (now?.coupons.some((coupon) => coupon.isOccupied)) await ReleaseCouponByMember(cardCode)
   }
-  Object.assign(sale, { respondCode: '', heldBenefits: '' })
+  patch(sale, { respondCode: '', heldBenefits: '' })
 }
 
 /**
@@ -109,7 +109,7 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
       member.thirdMemberDetail?.cardCode ?? null,
     )
     if (!isSuccess) throw new ServerError(message || useTillTexts()('FailedUseCoupon', '使用积分优惠券失败'))
-    Object.assign(sale, { respondCode, heldBenefits: sameText(selection) })
+    patch(sale, { respondCode, heldBenefits: sameText(selection) })
     // Only this code frees the points again: it must be on the disk in case the device shuts down now.
     keepSale()
     void onDisk()
@@ -150,7 +150,7 @@ function letReservedGo() {
   const { memberDetail, respondCode, heldBenefits } = sale
   if (memberDetail && (respondCode || heldBenefits === unanswered))
     dropReservation({ kind: 'benefits', number: memberDetail.cardCode, code: respondCode || undefined })
-  Object.assign(sale, { respondCode: '', heldBenefits: '' })
+  patch(sale, { respondCode: '', heldBenefits: '' })
 }
 
 /**
@@ -174,7 +174,7 @@ export function writeBenefits({ coupons, points, rule }: Selection, respondCode:
   const reserved = coupons.map((coupon): Coupon => ({ ...coupon, respondCode }))
   const lastOfKind = (kind: number) => reserved.filter(({ couponTypeid }) => couponTypeid === kind).pop() ?? null
   const member = sale.memberDetail!
-  Object.assign(sale, {
+  patch(sale, {
     membershipCoupon: reserved.filter(({ couponTypeid }) => couponTypeid === couponKinds.amount),
     memberDiscountCoupon: lastOfKind(couponKinds.discount),
     fanOrMembersExchangeCoupon: lastOfKind(couponKinds.exchange),
@@ -208,7 +208,7 @@ export function releaseBenefits() {
   if (!returnGoodsDatas) letReservedGo()
   endUse((kind) => kind.isReleased)
   const fresh = newSale()
-  Object.assign(sale, pick(fresh, reservation))
+  patch(sale, pick(fresh, reservation))
   if (memberDetail)
     sale.memberDetail = {
       ...memberDetail,

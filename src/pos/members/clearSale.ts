@@ -1,3 +1,4 @@
+import { patch } from '@/common'
 import { askOpenQuestions } from '../counter/openQuestions'
 import { restoreSalesman } from '../sale/change'
 import { checkout } from '../sale/checkout'
@@ -20,7 +21,7 @@ export function clearSale({ codeWasUsed = false, keepsName = false } = {}) {
   else releaseAll()
   forgetJoiningMember()
   restoreSalesman()
-  Object.assign(sale, newSale())
+  patch(sale, newSale())
   sale.currentSalesType = saleTypes.normal
   if (!codeWasUsed) sale.POSMainTableData.billCode = billCode
   checkout.payments = []

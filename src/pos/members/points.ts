@@ -4,7 +4,7 @@ import type { Translate } from '@/api'
 import type { CashRule, Coupon } from '@/members'
 
 /** Rounds half up, without binary rounding errors. */
-const roundHalfUp = (value: number) => Math.round(Number(value.toFixed(10)))
+export const roundHalfUp = (value: number) => Math.round(Number(value.toFixed(10)))
 
 /** How many points one order may take by a rule. */
 export function subscriptionRatio(

@@ -1,5 +1,6 @@
 import { call, rowsFrom, ServerError, showError, type Translate } from '@/api'
 import { isRefusal, mayBeDone } from '@/changes'
+import { patch } from '@/common'
 import { add } from '@/common/posArithmetic'
 import { knowsMembers } from '@/members'
 import { toast } from '@/platform'
@@ -22,7 +23,7 @@ import { salesOrder, type SalesOrder } from './salesOrder'
 import { ensureBillCode } from './submit'
 import { organisationNumber, ParameterHandle, ReturnParameterValue } from '../counter/parameters'
 import { firstActivity, secondActivity } from '../cart/activity'
-import { withoutMark } from '../cart/lineNotes'
+import { withoutMark } from '../cart/pieces'
 import { awaitPrices, trustPrices } from '../promotions/repricing'
 import { cart, isPromoted, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
 import { withCartNames } from '../sale/lineDefaults'
@@ -221,7 +222,7 @@ export async function OrderCollectionSaleType(listedOrder: HeldOrder) {
   sale.storemainPageGetfoodCode = ticketNo ?? ''
   sale.fanOrMembersExchangeCoupon = coupon
   sale.invoicedataModel = heldOrder.invoicedataModel ?? null
-  Object.assign(order(), {
+  patch(order(), {
     id,
     activityCode: '',
     activityName: (activityId && activityName) || '',
@@ -276,7 +277,7 @@ export async function findAmongHeld() {
   if (!sale.mayBeOnHold || sale.sdPosCacheorder || mustBeFinished()) return
   const heldOrder = await heldAs(billCode)
   if (!heldOrder || order().billCode !== billCode) return
-  Object.assign(order(), { id: heldOrder.id })
+  patch(order(), { id: heldOrder.id })
   sale.sdPosCacheorder = { id: heldOrder.id, billCode }
   keepSale()
 }

@@ -10,6 +10,7 @@ import {
   type OrderPrintValue,
 } from '@/print'
 import { state } from '@/store'
+import { changedQtyOf, withMark } from '../cart/pieces'
 import { splitCommodityBySku } from '../cart/totals'
 import { briefly } from '../counter/learnt'
 import { organisationNumber, ReturnParameterValue } from '../counter/parameters'
@@ -71,6 +72,14 @@ export function kitchenMakesAny(lines: CartLine[]) {
   return stillToMake(goods, madeBefore(goods)).length > 0
 }
 
+/** Says of no more dishes that they were changed than there are: some may have been taken off since. */
+function withTrueMark<Row extends PaperRow & { productProperty?: unknown }>(row: Row) {
+  const [productProperty, qty] = [String(row.productProperty ?? ''), Number(row.qty)]
+  return changedQtyOf({ productProperty, qty }) > qty
+    ? { ...row, productProperty: withMark(productProperty, qty) }
+    : row
+}
+
 function forKitchen(
   item: OrderPrintValue,
   madeLines: MadeLine[],
@@ -78,7 +87,7 @@ function forKitchen(
   printSettlement: boolean,
 ) {
   const jobs = {
-    item: { ...item, detailList: stillToMake(item.detailList, madeLines) },
+    item: { ...item, detailList: stillToMake(item.detailList, madeLines).map(withTrueMark) },
     kitchenReceipts,
     printSettlement,
   }
@@ -163,7 +172,7 @@ export async function printAtCounter(id: number, paper: CounterPaper) {
   const madeLines = unprintedOrders[paper].get(id)
   unprintedOrders[paper].delete(id)
   const detailList = order.detailList
-    .map((row, at) => (madeLines && !madeOf(row, at, madeLines) ? row : asCopy(row)))
+    .map((row, at) => (madeLines && !madeOf(row, at, madeLines) ? withTrueMark(row) : asCopy(row)))
     .filter((row) => Number(row.qty) > 0 && !isOfSoldOrder(row.sourceBillNo))
   const item = { ...order, detailList }
   return PrintExecution({ [paper]: { item, kitchenReceipts, printSettlement: false } })

@@ -108,7 +108,7 @@ export function asOrderPayment(payment: Payment, index: number) {
 export type OrderPayment = ReturnType<typeof asOrderPayment>
 
 /** A line as its order has it. What comes back has a discount below 0, like its amount: the cart shows it without a sign. */
-const asOrderGoods = ({ lineId: _id, setAside: _promotions, ...line }: CartLine) =>
+const asOrderGoods = ({ lineId: _id, setAside: _promotions, replacedActivity: _own, ...line }: CartLine) =>
   ({
     ...line,
     preferentialAmount: line.qty < 0 ? -line.preferentialAmount : line.preferentialAmount,

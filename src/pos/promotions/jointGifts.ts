@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { call } from '@/api'
 import { orNothing } from '@/changes'
-import { plainDay } from '@/common'
+import { patch, plainDay } from '@/common'
 import { sale } from '../sale/state'
 import { order, till } from '../sale/sale'
 import { isOn } from '../counter/switches'
@@ -48,7 +48,7 @@ export async function jointGiftOpen() {
 
 /** Sets the order's joint gift, or none. */
 export const selectJointGift = (gift?: JointGift) =>
-  void Object.assign(order(), {
+  void patch(order(), {
     activityId: gift?.id ?? null,
     activityCode: gift?.activityCode ?? '',
     activityName: gift?.activityName ?? '',

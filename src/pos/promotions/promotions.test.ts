@@ -460,13 +460,19 @@ test('a whole-order promotion joins or replaces line promotions, which return wh
   expect(slots()[2]).toEqual([9, 0])
   replaceActivities(true)
   expect(slots()[0]).toEqual([9, 0])
+  enterGoods(offering([third], { ...shirt, skuId: 12 }), t, { activity: third })
+  expect(slots()[3]).toEqual([9, 0])
   replaceActivities(false)
-  expect(slots()[0]).toEqual([5, 9])
+  expect([slots()[0], slots()[3]]).toEqual([
+    [5, 9],
+    [5, 9],
+  ])
   selectWholeOrderActivity()
   expect(slots()).toEqual([
     [5, 0],
     [0, 0],
     [0, 0],
+    [5, 0],
   ])
   // A typed price excludes the whole order's promotion, also after the order was on hold.
   AmountCalculation(cart()[1], 15)

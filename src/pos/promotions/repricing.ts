@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { patch } from '@/common'
 import { dialogs } from '@/platform'
 import { benefitsInUse, couponDiscount } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
@@ -99,7 +100,7 @@ export async function salesPromotionCalculation(): Promise<void> {
   // Prices stay once a wallet has paid or an order is under way. Cash can still be given back.
   if (question === pricedQuestion || isLocked() || !needsPrices(lines)) {
     unpriced.length = 0
-    return void Object.assign(promotionPrices, { asking: false, failed: false })
+    return void patch(promotionPrices, { asking: false, failed: false })
   }
   const stop = new AbortController()
   const request = { question, stop, done: ask(question, stop, isBurst) }

@@ -26,6 +26,7 @@ const asHeld = (price: number) => ({
 export const promotionLine = perLine(
   ({
     lineId: _id,
+    replacedActivity: _own,
     sdPosOrderUniqueDto: _codes,
     img: _img,
     productAttachments: _files,

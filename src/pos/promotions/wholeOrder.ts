@@ -1,6 +1,7 @@
 import { ref, watch } from 'vue'
 import { call } from '@/api'
 import { orNothing } from '@/changes'
+import { patch } from '@/common'
 import { discountCoupon } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
@@ -35,8 +36,12 @@ function without(line: CartLine, activity: Activity): CartLine {
   // The next answer gives a line the price of its own promotion only where it meets that.
   if (isSameActivity(secondActivity(line), activity)) return atOwnPrice({ ...line, ...secondSlot() })
   if (!isSameActivity(firstActivity(line), activity)) return line
-  const own = sale.replacedActivities[line.lineId]
-  return atOwnPrice({ ...line, ...(own ? { ...firstSlot(own), ...secondSlot() } : noActivities()) })
+  const own = line.replacedActivity
+  return atOwnPrice({
+    ...line,
+    replacedActivity: undefined,
+    ...(own ? { ...firstSlot(own), ...secondSlot() } : noActivities()),
+  })
 }
 
 /** Takes a promotion for the whole order, or none. */
@@ -44,12 +49,6 @@ export function selectWholeOrderActivity(activity?: Activity) {
   const activityBefore = wholeOrderActivity()
   changeCart((lines) => {
     const strippedLines = activityBefore ? lines.map((line) => without(line, activityBefore)) : lines
-    sale.replacedActivities =
-      activity && sale.activityReplace
-        ? Object.fromEntries(
-            strippedLines.flatMap((line) => (firstActivity(line) ? [[line.lineId, firstActivity(line)!]] : [])),
-          )
-        : {}
     sale.wholeOrderActivity = activity ?? null
     return strippedLines.map(withWholeOrder)
   })
@@ -60,7 +59,7 @@ const offeredActivityIds = new Set<number>()
 
 export function forgetWholeOrder() {
   offeredActivityIds.clear()
-  Object.assign(sale, { wholeOrderActivity: null, replacedActivities: {}, activityReplace: false })
+  patch(sale, { wholeOrderActivity: null, activityReplace: false })
 }
 
 const askedLine = perLine((line) => ({ ...promotionLine(line), filterJson: '' }))

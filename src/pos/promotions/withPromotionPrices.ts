@@ -2,6 +2,7 @@ import { AMONTDECIMAL, isSameJson } from '@/common'
 import { add, multiply, subtract } from '@/common/posArithmetic'
 import { organisationNumber } from '../counter/parameters'
 import { ownDiscount } from '../cart/memberPrice'
+import { sharesOf } from '../cart/pieces'
 import { commodityCalculation, roundLineAmount, takesDiscount } from '../cart/price'
 import { isPromoted, type CartLine } from '../sale/sale'
 import { takesBest } from './offers'
@@ -97,26 +98,24 @@ function piecesBySku(lines: Pick<CartLine, 'skuId' | 'qty'>[]) {
   return sums
 }
 
-/** The parts of a line: each has a number of its own, and its share of the single pieces' codes. */
-function asParts(parts: CartLine[], { sdPosOrderUniqueDto }: CartLine, usedSeqs: Set<number>) {
-  let codeIndex = 0
+/** The parts of a line: each has a number of its own, and its share of what belongs to single pieces. */
+function asParts(parts: CartLine[], line: CartLine, usedSeqs: Set<number>) {
+  const shares = sharesOf(
+    line,
+    parts.map(({ qty }) => qty),
+  )
   return parts.map((part, at) => {
     let { seq } = part
     if (at) while (usedSeqs.has(seq)) seq++
     usedSeqs.add(seq)
-    return {
-      ...part,
-      seq,
-      sdPosOrderUniqueDto: sdPosOrderUniqueDto.slice(codeIndex, (codeIndex += Math.abs(part.qty))),
-    }
+    return { ...part, seq, ...shares[at] }
   })
 }
 
 /**
  * The cart with its promotion prices. A typed price stays. If a promotion applies to only some of a line's pieces, the
  * answer has several lines for it, which stay together. Packages, lines from a sold order and lines whose pieces are
- * missing in the answer stay as they are. This assumes that a line isn't split if the kitchen has made some of its
- * pieces: each part would have the same `placedQty`, and the other pieces would be on no ticket.
+ * missing in the answer stay as they are.
  */
 export function withPromotionPrices(returned: Returned[], lines: CartLine[]): CartLine[] {
   const linesToPrice = lines.filter(

@@ -1,10 +1,11 @@
+import { patch } from '@/common'
 import { state } from '@/store'
 import { sale } from './state'
 import { order, salesman, type Employee } from './sale'
 
 /** Sets the kind of sale. Whatever a screen may change of a sale beside its cart, customer and money is in this file. */
 export function sellAs(type: number, name: string) {
-  Object.assign(sale, {
+  patch(sale, {
     currentSalesType: type,
     currentSalesTypeName: name,
     takesGoodsInstead: false,
@@ -34,8 +35,8 @@ export function restoreSalesman() {
 }
 
 /** The number on the small ticket, and the order's tags. */
-export const noteOnOrder = (fields: { smallTicketNo?: string; tagList?: object[] }) =>
-  void Object.assign(order(), fields)
+export const noteOnOrder = (fields: { smallTicketNo?: string; tagList?: { tagId: number; tagName: string }[] }) =>
+  void patch(order(), fields)
 
 /** The code under which the goods are called out. */
 export const setFoodCode = (code: string) => void (sale.storemainPageGetfoodCode = code)

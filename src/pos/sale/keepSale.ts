@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { serverTime } from '@/common'
+import { patch, serverTime } from '@/common'
 import { events, storage, whenIdle } from '@/platform'
 import { state } from '@/store'
 import { checkout, mustBeFinished } from './checkout'
@@ -32,8 +32,8 @@ export function forgetOtherGroup() {
   if (owner === storage.owner()) return
   owner = storage.owner()
   storedSale = openSale.ofPresentOwner()
-  Object.assign(sale, newSale())
-  Object.assign(checkout, { payments: [], trades: [], order: undefined })
+  patch(sale, newSale())
+  patch(checkout, { payments: [], trades: [], order: undefined })
 }
 
 /** Stores the sale at once. Call it before money moves, and before an order is sent. */

@@ -1,4 +1,5 @@
 import { state, type TillLogin } from '@/store'
+import type { Activity } from '../cart/activity'
 import type { SetAside } from '../cart/couponPrices'
 import { sale, type Order } from './state'
 import type { usual } from './lineDefaults'
@@ -94,6 +95,8 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   /** The line's promotion is recalculated with every coupon. */
   actFirstCouponEnabled?: boolean
   doubleDiscountModeId?: number
+  /** The line's own promotion, while that of the whole order replaces it. */
+  replacedActivity?: Activity
   /** Its promotion was removed: none is applied automatically any more. */
   wantsNoActivity?: boolean
   /** The line's promotion and discount, while a coupon sells it at the regular price. */

@@ -140,9 +140,8 @@ export const newSale = () => ({
   /** The coupon whose gifts are listed. */
   ComplimentaryCouponSearchGoods: null as { coupon: Coupon } | null,
   wholeHasBeenSatisfiedlist: [] as Activity[],
-  /** The promotion chosen for the whole order, and those of single lines that it took the place of, by the lines' ids. */
+  /** The promotion chosen for the whole order. */
   wholeOrderActivity: null as Activity | null,
-  replacedActivities: {} as Record<string, Activity>,
   /** The whole order's promotion takes the place of the lines' own. */
   activityReplace: false,
   /** The buyer named on the invoice, once somebody wants one. */

@@ -223,6 +223,9 @@ test('used points are checked again against the current total of the order', () 
   })
   sale.POSMainTableData.payamount = '99.5'
   expect(pointsRangeFault(t)).toBe('积分兑换范围995-4975积分之间,请调整')
+  sale.POSMainTableData.payamount = '105'
+  sale.cashRuleForMember!.limitUp = 33.3
+  expect(pointsRangeFault(t)).toBe('积分兑换范围1050-3497积分之间,请调整')
   sale.cashRuleForMember!.abovePayamount = 1000
   expect(pointsRangeFault(t)).toBe('消费金额未满1,000.00不能使用积分')
 })

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { FMONEY, serverTime } from '@/common'
+import { FMONEY, patch, serverTime } from '@/common'
 import { add, divide, subtract, multiply } from '@/common/posArithmetic'
 import {
   certificationCoupon,
@@ -16,6 +16,7 @@ import { toast } from '@/platform'
 import { calculation } from '../cart/cart'
 import { benefitsInUse } from '../cart/benefitKinds'
 import { discountFault, termsFault } from '../coupons/coupons'
+import { roundHalfUp } from '../members/points'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
 import { paymentKinds } from '../sale/payment'
@@ -72,7 +73,7 @@ export async function markRefusedCoupons() {
   const refused = (answer.couponUsedOutPutDto ?? []).filter((one) => !one.isEnableUse).map((one) => one.couponCodes)
   const marked = <C extends Coupon | null>(coupon: C) =>
     coupon && refused.includes(coupon.couponCode) ? { ...coupon, isNotAvailable: true } : coupon
-  Object.assign(sale, {
+  patch(sale, {
     membershipCoupon: sale.membershipCoupon.map(marked),
     memberDiscountCoupon: marked(sale.memberDiscountCoupon),
   })
@@ -210,7 +211,7 @@ export function pointsRangeFault(t: Translate) {
   const limit = (value: number) =>
     rule.limitTypeid === 2 ? multiply(multiply(value / 100, due), perYuan) : multiply(value, perYuan)
   const lower = rule.limitTypeid === 2 ? Math.floor(limit(rule.limitDown)) : limit(rule.limitDown)
-  const upper = Math.round(Math.abs(limit(rule.limitUp)))
+  const upper = roundHalfUp(Math.abs(limit(rule.limitUp)))
   return points() < lower || points() > upper
     ? t('PointRedemptionRange', '积分兑换范围{0}积分之间,请调整', `${lower}-${upper}`)
     : undefined

@@ -42,6 +42,14 @@ test.each<[string, number | undefined, number, Replies]>([
   expect(backEnd.sent('PayManagementGather/PayRefund')).toMatchObject([{ refundAmount: 5000, orderAmount }])
 })
 
+test('a customer who paid by 微信 gets the same amount back, in cents', async () => {
+  const { backEnd, said } = await giveBack([{ payTypeId: 3, outTradeNo: 'ZF1', seq: 1, amount: -50 }], {
+    'UnifiedPayment/PayRefund': { errorCode: 0, success: true, content: { reqsn: 'T1', chnltrxid: 'W1' } },
+  })
+  expect(backEnd.sent('UnifiedPayment/PayRefund')).toMatchObject([{ amount: 5000, reqSn: 'ZF1' }])
+  expect(said).toBe('')
+})
+
 test('cashier and office are told of payments entered by hand, because no wallet can refund them', async () => {
   const entered = { payTypeId: 3, paymentId: 905, paymentName: '微信', outTradeNo: '', ofReturn: true }
   const cash = { payTypeId: 0, paymentId: 901, outTradeNo: '', amount: 20 }

@@ -29,7 +29,6 @@ test('a line keeps its id when it grows or is split, and no later line gets that
 })
 
 test('a restored cart has line ids, even if it was stored without them, and never sends them', () => {
-  const own = { activityId: 7, activityTypeId: 1, activityCode: '', activityName: '8 折' }
   const [first] = [collectionData(newLine(shirt)), collectionData(newLine({ ...shirt, skuId: 12 }))]
   expect(promotionLine(first)).not.toHaveProperty('lineId')
   keepSale()
@@ -41,9 +40,9 @@ test('a restored cart has line ids, even if it was stored without them, and neve
   const kept = openSale.get()!
   const lines = kept.sale.commodityCollectionData as CartLine[]
   const older = lines.map(({ lineId: _none, ...line }) => line)
-  const known = { commodityCollectionData: older, commodityCollectionClick: 1, replacedActivities: { 2: own } }
+  const known = { commodityCollectionData: older, commodityCollectionClick: 1 }
   openSale.set({ ...kept, sale: { ...kept.sale, ...known } })
   restoreSale()
   expect(new Set(ids()).size).toBe(2)
-  expect([sale.commodityCollectionClick, sale.replacedActivities]).toEqual([ids()[1], { [ids()[1]]: own }])
+  expect(sale.commodityCollectionClick).toBe(ids()[1])
 })

@@ -1,6 +1,7 @@
 import { markRaw } from 'vue'
-import { readDate, serverTime } from '@/common'
+import { patch, readDate, serverTime } from '@/common'
 import { state, type TillLogin } from '@/store'
+import type { Activity } from '../cart/activity'
 import { totalCalculation } from '../cart/cart'
 import { withIds } from '../cart/lineIds'
 import { followGiftCards } from '../payment/balances'
@@ -19,15 +20,9 @@ export function saleOfOtherTill(login: TillLogin) {
   return keptSale && ownerOf(keptSale.posLogin) !== ownerOf(login) ? keptSale : undefined
 }
 
-/** A sale that was kept before its lines had ids names them by their numbers and places. */
+/** A sale that was kept before its lines had ids names the chosen one by its place. */
 function knowByIds() {
-  const { replacedActivities: replaced, commodityCollectionClick: chosenIdOrPlace } = sale
-  sale.replacedActivities = Object.fromEntries(
-    cart().flatMap(({ lineId, seq }) => {
-      const activity = replaced[lineId] ?? replaced[seq]
-      return activity ? [[lineId, activity]] : []
-    }),
-  )
+  const chosenIdOrPlace = sale.commodityCollectionClick
   if (typeof chosenIdOrPlace === 'number') sale.commodityCollectionClick = cart()[chosenIdOrPlace]?.lineId ?? ''
 }
 
@@ -56,14 +51,19 @@ export function restoreSale(usualSalesman?: Employee) {
   forgetOtherGroup()
   const keptSale = openSale.get()
   if (!keptSale || ownerOf(keptSale.posLogin) !== ownerOf(state.posLogin ?? {})) return false
-  const { salesman, ...saleFields } = keptSale.sale
+  // Earlier releases kept replaced promotions for the whole sale, by the lines' ids.
+  const { salesman, replacedActivities = {}, ...saleFields } = keptSale.sale
   const isOthers = !state.salesman && keptSale.posLogin.employeeTypeID !== state.posLogin?.employeeTypeID
   if (salesman !== undefined) state.salesman = salesman as typeof state.salesman
-  Object.assign(sale, saleFields, { POSMainTableData: { ...newOrder(), ...(saleFields.POSMainTableData as object) } })
+  patch(sale, saleFields, { POSMainTableData: { ...newOrder(), ...(saleFields.POSMainTableData as object) } })
   const { at = Infinity } = keptSale
   sale.leftAt = serverTime().getTime() - at > tenMinutes ? at : 0
   if (isOthers) sale.salesmanBefore = usualSalesman ?? 'nobody'
-  const lines = ((keptSale.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line }))
+  const lines = ((keptSale.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({
+    ...usual,
+    replacedActivity: (replacedActivities as Record<string, Activity>)[line.lineId],
+    ...line,
+  }))
   sale.commodityCollectionData = markRaw(withIds(lines))
   knowByIds()
   checkout.payments = keptSale.payments

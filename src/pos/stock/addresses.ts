@@ -132,8 +132,8 @@ export const goodsCalls = {
   /** The goods that the shop sells, a row for each colour and size. */
   skus: (query: GoodsQuery, signal: AbortSignal): Promise<PageOfRows<SkuRow>> =>
     listed('Price/GetPosSkuPage', query, signal, true),
-  packages: async (query: GoodsQuery, signal: AbortSignal) =>
-    pageOf<PackageRow>(await call.post('basicPort', 'BasPackage/GetPageForPos', query, { signal }), query),
+  packages: async (query: GoodsQuery, signal: AbortSignal, options: { quiet?: boolean; timeout?: number } = {}) =>
+    pageOf<PackageRow>(await call.post('basicPort', 'BasPackage/GetPageForPos', query, { signal, ...options }), query),
 }
 
 /** What a counter could still sell of some goods on one day. */

@@ -64,7 +64,9 @@ function drawLabel(
     const draw: Record<LabelPiece, () => void> = {
       greeting: () =>
         put(
-          `${boldValue === 'STI002' ? inputValue : greetingOf(now.getHours())},${textOf(values.memberName)}`,
+          [boldValue === 'STI002' ? inputValue : greetingOf(now.getHours()), textOf(values.memberName)]
+            .filter(Boolean)
+            .join(','),
           1,
           30,
           150,
@@ -76,7 +78,8 @@ function drawLabel(
       printTime: () => put(values.printTime ? dateText(textOf(values.printTime), 'Y-m-d H:i:s') : '', size, 35),
       note: () => (inputValue.match(/.{1,10}/gsu) ?? []).forEach((part) => put(part, size, 30)),
       table() {
-        texts.push([30, top, `【${textOf(values.tableName)}】`, size])
+        const tableName = textOf(values.tableName)
+        if (tableName) texts.push([30, top, `【${tableName}】`, size])
         if (y === top) y += 30
       },
     }

@@ -125,6 +125,15 @@ test('each piece that is still to be served gets a label with its number and the
   ])
 })
 
+test('the label of a guest without a card or a table names neither', () => {
+  const settings = { itemValue: json({ itemValue: true }) }
+  const template = design({ printItemId: 1, ...settings }, { printItemId: 8, ...settings })
+  const texts = (values: object) =>
+    labelPaper(template, { ...values, detailList: [{ qty: 1 }] })[0].map(([, , text]) => text)
+  expect(texts({ memberName: null })).toEqual([expect.stringMatching(/好$/)])
+  expect(texts({ memberName: '李敏', tableName: '8' })).toEqual([expect.stringMatching(/好,李敏$/), '【8】'])
+})
+
 test.each([
   [4, '晚上好'],
   [11, '早上好'],

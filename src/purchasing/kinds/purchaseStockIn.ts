@@ -1,4 +1,5 @@
 import { call, showError } from '@/api'
+import { toast } from '@/platform'
 import type { PurchaseKind } from '../kind'
 import { idIn, refusalOf, requireAccepted, type ResultAnswer } from './result'
 
@@ -41,15 +42,16 @@ export const purchaseStockIn: PurchaseKind = {
     pageSize: 20,
     sum: 'qty',
     async save(invPurchaseId, detail, { way, day: productionDate }) {
-      const refusal = refusalOf(
-        await call.post<ResultAnswer>('inventoryPort', `${manager}/CreateOrUpdateByApp`, {
-          productionDate,
-          invPurchaseId,
-          detail,
-          isScanCode: way === 'scan',
-        }),
-      )
+      const answer = await call.post<ResultAnswer>('inventoryPort', `${manager}/CreateOrUpdateByApp`, {
+        productionDate,
+        invPurchaseId,
+        detail,
+        isScanCode: way === 'scan',
+      })
+      const refusal = refusalOf(answer)
       if (refusal) return refusal
+      // The service may have a remark on what it has saved.
+      if (answer.result) toast(answer.result)
       // The lines are saved even if updating their amounts fails; they are loaded again in any case.
       await call.post('inventoryPort', `${manager}/UpdateAmount?invPurchaseId=${invPurchaseId}`).catch(showError)
     },

@@ -43,6 +43,19 @@ test('the biggest shop comes first and stays open until scrolling to the end loa
   expect([ids().slice(0, 2), open()]).toEqual([[11, 10], []])
 })
 
+test('each next page of a shop begins ten rows later, even if the total is one of the ten', async () => {
+  const rows = vi.fn<BlocksOf<{ days: string }, ReturnType<typeof shop>, Row>['rows']>(
+    async (_question, _head, { skip }) => [
+      ...Array.from({ length: 9 }, (_, index) => ({ name: `g${skip + index}`, qty: 1 })),
+      { qty: 9 },
+    ],
+  )
+  const { blocks } = blocksOf({ rowsOf: undefined, rows })
+  await flushPromises()
+  for (let page = 0; page < 10; page++) await blocks.more(blocks.list.items.value[0])
+  expect(rows.mock.calls.map(([, , { skip }]) => skip)).toEqual([0, 10, 20, 30, 40, 50, 60, 70, 80, 90, 100])
+})
+
 test('more rows of a shop update its total, and late rows of an earlier question are dropped', async () => {
   const ten = Array.from({ length: 10 }, (_, index): Row => ({ name: `g${index}`, qty: 1 }))
   const late: ((rows: Row[]) => void)[] = []

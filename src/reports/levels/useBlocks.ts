@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, reactive, watch } from 'vue'
+import { patch } from '@/common'
 import { tellFailure, type PageOfRows } from '@/components'
 import { useRows } from '../question/useAnswer'
 import type { Question } from '../question/useQuestion'
@@ -31,6 +32,10 @@ export interface BlockState<Row> {
   loading: boolean
   failed?: unknown
 }
+interface PagedBlock<Row> extends BlockState<Row> {
+  /** Where the next page begins: at a tenth row, whether or not the total was one of the rows. */
+  next: number
+}
 const pageSize = 10
 
 /** The blocks of a question. Each new question resets their order and which ones are open; late rows are dropped. */
@@ -40,22 +45,30 @@ export function useBlocks<Q extends object, Head extends object, Row>(
 ) {
   const { sizeOf, isSum } = kind
   const list = useRows(question, kind.heads, pageSize, kind.idOf)
-  const blocks = reactive(new Map<Head, BlockState<Row>>()) as Map<Head, BlockState<Row>>
+  const blocks = reactive(new Map<Head, PagedBlock<Row>>()) as Map<Head, PagedBlock<Row>>
   let requests = new AbortController()
   /** Whether the user has opened, closed or scrolled blocks. */
   let isTouched = false
   onScopeDispose(() => requests.abort())
 
-  function put(block: BlockState<Row>, rows: Row[], isFirst: boolean) {
+  function put(block: PagedBlock<Row>, rows: Row[], isFirst: boolean) {
     const rowsWithoutSum = rows.filter((row) => !isSum(row))
     const all = [...(isFirst ? [] : block.rows), ...rowsWithoutSum]
     block.rows = kind.keyOf ? [...new Map(all.map((row) => [kind.keyOf!(row), row])).values()] : all
     block.sum = rows.findLast(isSum) ?? (isFirst ? undefined : block.sum)
     // The total may be one of the ten rows of a page, so it counts, too.
     block.hasMore = !kind.isWhole && rows.length >= pageSize
+    block.next = (isFirst ? 0 : block.next) + Math.ceil(rowsWithoutSum.length / pageSize) * pageSize
   }
-  const makeBlock = (head: Head): BlockState<Row> => {
-    const block: BlockState<Row> = { isOpen: false, rows: [], hasMore: false, loading: false, failed: undefined }
+  const makeBlock = (head: Head): PagedBlock<Row> => {
+    const block: PagedBlock<Row> = {
+      isOpen: false,
+      rows: [],
+      hasMore: false,
+      next: 0,
+      loading: false,
+      failed: undefined,
+    }
     if (kind.rowsOf) put(block, kind.rowsOf(head), true)
     return block
   }
@@ -64,7 +77,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
     const block = blocks.get(head)!
     const { signal } = requests
     if (block.loading) return
-    Object.assign(block, { loading: true, failed: undefined })
+    patch(block, { loading: true, failed: undefined })
     try {
       const rows = await kind.rows(question.now.value, head, { skip, take: pageSize, signal })
       if (!signal.aborted) put(block, rows, !skip)
@@ -132,7 +145,6 @@ export function useBlocks<Q extends object, Head extends object, Row>(
       blocks.get(head)!.isOpen = isOpen
       if (isOpen) void load(head, 0)
     },
-    /** Pages begin at each tenth row, whether or not the total was one of the rows. */
-    more: (head: Head) => load(head, Math.ceil(blocks.get(head)!.rows.length / pageSize) * pageSize),
+    more: (head: Head) => load(head, blocks.get(head)!.next),
   }
 }

@@ -1,4 +1,5 @@
 import { onScopeDispose, reactive } from 'vue'
+import { patch } from '@/common'
 import { tellFailure, type PageOfRows } from '@/components'
 import type { BlockState } from './useBlocks'
 
@@ -28,7 +29,7 @@ export function useRowsBelow<Row extends object>(
   async function load(row: Row, skip: number) {
     const table = of(row)
     if (table.loading) return
-    Object.assign(table, { loading: true, failed: undefined })
+    patch(table, { loading: true, failed: undefined })
     try {
       const { items, totalCount } = await askRows(row, { skip, take: pageSize, signal: requests.signal })
       table.rows = [...table.rows.slice(0, skip), ...items]

@@ -55,14 +55,14 @@ export function useRows<Q extends object, Row>(
   pageSize = 25,
   keyOf?: (row: Row) => string | number,
 ) {
-  const list = usePagedList<Row, Q>({
+  const list = usePagedList<Row, { asked: Q; day: string }>({
     keyOf,
-    query: () => now.value,
-    fetch: ({ query, ...page }) => ask(query, page),
+    query: () => ({ asked: now.value, day: todayOnline.value }),
+    fetch: ({ query, ...page }) => ask(query.asked, page),
     pageSize,
   })
   // A changed question restarts the list by itself, so only a repeated one refreshes it here.
-  watch([now, todayOnline], ([question], [before]) => isSameJson(question, before) && list.refresh())
+  watch(now, (question, before) => isSameJson(question, before) && list.refresh())
   void list.refresh()
   return list
 }
@@ -75,6 +75,7 @@ export function useRowsWithFallback<Q extends object, Row>(
 ) {
   const rows = useRows(question, ask, pageSize)
   let bringBack: (() => void) | undefined
+  watch(todayOnline, () => (bringBack = undefined))
   watch([rows.loading, rows.failed], ([loading, fault]) => {
     if (loading) return
     if (!fault) bringBack = question.keep()

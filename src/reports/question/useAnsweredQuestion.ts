@@ -1,4 +1,5 @@
 import { computed, shallowRef, watch } from 'vue'
+import { todayOnline } from '@/store'
 import { useAnswer } from './useAnswer'
 import { useQuestion } from './useQuestion'
 
@@ -17,6 +18,7 @@ export function useAnsweredQuestion<Q extends object, Answer>(
     answer,
     (found) => found !== undefined && (lastAnswered.value = { question: question.now.value, answer: found }),
   )
+  watch(todayOnline, () => (lastAnswered.value = undefined))
   const shown = computed(
     () => (failed.value ? lastAnswered.value : undefined) ?? { question: question.now.value, answer: answer.value },
   )

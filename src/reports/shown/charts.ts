@@ -1,6 +1,6 @@
 import type { EChartsCoreOption } from 'echarts/core'
 import { readsChinese, useTexts } from '@/api'
-import { figureText, FMONEYNoDecimal } from '@/common'
+import { figureText, FLOAT_CALC, FMONEYNoDecimal } from '@/common'
 
 export interface ChartSeries {
   name: string
@@ -24,6 +24,8 @@ interface Axes {
   inView?: number
   /** The format of the values on the left axis. */
   formatValue?: (value: number) => string
+  /** The smallest step of the left axis. */
+  minInterval?: number
   isCurved?: boolean
   /** The titles of the left and the right axis. */
   axisNames?: [left: string, right: string]
@@ -85,7 +87,7 @@ const atPoint = (formatValue: (value: number) => string) => ({
 export function chartOf(
   categories: string[],
   series: ChartSeries[],
-  { inView = 6, formatValue = axisText, isCurved, axisNames, hasNamedCategories }: Axes = {},
+  { inView = 6, formatValue = axisText, minInterval, isCurved, axisNames, hasNamedCategories }: Axes = {},
 ): EChartsCoreOption {
   const hasRates = series.some(({ isRate }) => isRate)
   const hasRight = hasRates || series.some(({ isCount }) => isCount)
@@ -127,10 +129,17 @@ export function chartOf(
     yAxis: [
       {
         ...axis(formatValue, axisNames?.[0]),
+        minInterval,
         ...(series.filter(({ valueUnit }) => valueUnit).length > 1 && { max: withRoom }),
       },
       ...(hasRight
-        ? [{ ...axis(hasRates ? percent : axisText, axisNames?.[1], 'right'), splitLine: { show: false } }]
+        ? [
+            {
+              ...axis(hasRates ? percent : axisText, axisNames?.[1], 'right'),
+              minInterval: 1,
+              splitLine: { show: false },
+            },
+          ]
         : []),
     ],
     ...(isPushed && {
@@ -241,7 +250,10 @@ export function ringOf(
   const small = drawn.slice(restFrom)
   const data =
     small.length > 1
-      ? [...drawn.slice(0, restFrom), { name: restName, value: small.reduce((sum, { value }) => sum + value, 0) }]
+      ? [
+          ...drawn.slice(0, restFrom),
+          { name: restName, value: small.reduce((sum, { value }) => FLOAT_CALC.add(sum, value), 0) },
+        ]
       : drawn
   return {
     color: [...colors, '#98a2b3'],

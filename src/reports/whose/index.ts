@@ -8,6 +8,6 @@ export { mustBeOwn, ownShopIdsAmong, ownShops, type ReportShop } from './ownShop
 export { ownPlace, placeFilters, type PlaceQuery } from './place'
 export { default as PlaceLine } from './PlaceLine.vue'
 export { default as ShopPicker } from './ShopPicker.vue'
-export { askDataWarehouse, placeOf, type ShopList } from './shops'
+export { askDataWarehouse, placeOf, usesDataWarehouse, type ShopList } from './shops'
 export { useOrganisation, type Organisation } from './useOrganisation'
 export { default as WhoseFigures } from './WhoseFigures.vue'

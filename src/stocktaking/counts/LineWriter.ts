@@ -14,7 +14,7 @@ import {
   type CountedScan,
   type Statement,
 } from '@/localdb'
-import { oneByOne } from '@/common'
+import { oneByOne, patch } from '@/common'
 import { events } from '@/platform'
 import { unwrittenLines, scanFlag, type ChangeCause, type Unwritten } from './kept'
 import {
@@ -197,7 +197,7 @@ export class LineWriter {
       for (const [key, change] of batch) {
         const newer = this.changes.get(key)
         if (!newer) this.changes.set(key, { ...change, hasFailed: true })
-        else Object.assign(newer, { since: change.since, scans: [...(change.scans ?? []), ...(newer.scans ?? [])] })
+        else patch(newer, { since: change.since, scans: [...(change.scans ?? []), ...(newer.scans ?? [])] })
       }
       if (!this.fault.value) this.report(batch[0][1], error)
       this.fault.value = (error as Error).message

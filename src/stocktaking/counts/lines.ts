@@ -1,4 +1,4 @@
-import { pick, safeJsonParse } from '@/common'
+import { FLOAT_CALC, pick, safeJsonParse } from '@/common'
 import {
   deleteInformation,
   ensureTable,
@@ -83,7 +83,7 @@ const isMissing = (value: unknown) => value === undefined || value === null || v
 
 /** Counted minus booked quantity; undefined without a booked one. */
 export const differenceOf = (quantity: number | string, invQty: ScanLine['invQty']) =>
-  isMissing(invQty) ? null : Number(quantity) - Number(invQty)
+  isMissing(invQty) ? null : FLOAT_CALC.subtract(Number(quantity), Number(invQty))
 
 /** The columns that describe a counted line's goods, wherever it was counted. */
 export const goodsColumns = [

@@ -99,7 +99,7 @@ export async function setBookedQuantities(
   // The statement names the places, because it would otherwise search the whole order.
   const places = rows.map(({ locationCode }) => String(locationCode))
   const inPlaces = `locationCode IN (${places.map(() => '?').join()})`
-  const difference = "CASE WHEN typeof(firstQty) IN ('integer', 'real') THEN firstQty - ? END"
+  const difference = "CASE WHEN typeof(firstQty) IN ('integer', 'real') THEN round(firstQty - ?, 6) END"
   await store([
     update('stocktakingDetail', { invQty: null, firstDiffQty: null }, { billCode }),
     ...lines.map(({ skuId, batchNo, invQty }) => ({

@@ -42,10 +42,13 @@ export async function placesNotSent(order: Order, action: string) {
 
 /** Pieces that other devices have submitted. The lines of this device don't show them. */
 async function othersPieces(backEndLines: SubmittedLine[], ownQtyBySku: Map<number, number>) {
-  const sum = (values: Iterable<unknown>) => [...values].reduce((total: number, qty) => total + Number(qty), 0)
+  const sum = (values: Iterable<unknown>) =>
+    [...values].reduce((total: number, qty) => FLOAT_CALC.add(total, Number(qty)), 0)
   const device = await deviceId()
-  const outsideSurplus =
-    sum(backEndLines.filter((line) => !line.locationCode).map(({ firstQty }) => firstQty)) - sum(ownQtyBySku.values())
+  const outsideSurplus = FLOAT_CALC.subtract(
+    sum(backEndLines.filter((line) => !line.locationCode).map(({ firstQty }) => firstQty)),
+    sum(ownQtyBySku.values()),
+  )
   const othersZoneLines = backEndLines.filter(
     ({ locationCode }) => locationCode && !locationCode.endsWith(`-${device}`),
   )

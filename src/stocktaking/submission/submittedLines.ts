@@ -98,7 +98,10 @@ export function notCounted(lines: Pick<SubmittedLine, 'skuId' | 'batchNo' | 'fir
     })
   }
   const uncountedGoods = [...quantitiesByKey.values()].filter(({ counted, book }) => !counted && book > 0)
-  return { lines: uncountedGoods.length, pieces: uncountedGoods.reduce((sum, { book }) => sum + book, 0) }
+  return {
+    lines: uncountedGoods.length,
+    pieces: uncountedGoods.reduce((sum, { book }) => FLOAT_CALC.add(sum, book), 0),
+  }
 }
 
 type Counted = Pick<SubmittedLine, 'skuId' | 'locationCode' | 'firstQty'>[]
@@ -110,12 +113,12 @@ type Counted = Pick<SubmittedLine, 'skuId' | 'locationCode' | 'firstQty'>[]
 function differing(lines: Counted, ownQtyBySku: Map<number, number>, sign: 1 | -1) {
   const backEndQtyBySku = new Map<number, number>()
   for (const { skuId, firstQty } of lines.filter((line) => !line.locationCode)) {
-    backEndQtyBySku.set(Number(skuId), (backEndQtyBySku.get(Number(skuId)) ?? 0) + Number(firstQty))
+    backEndQtyBySku.set(Number(skuId), FLOAT_CALC.add(backEndQtyBySku.get(Number(skuId)) ?? 0, Number(firstQty)))
   }
   const differences = [...ownQtyBySku]
-    .map(([skuId, qty]) => sign * ((backEndQtyBySku.get(skuId) ?? 0) - qty))
+    .map(([skuId, qty]) => sign * FLOAT_CALC.subtract(backEndQtyBySku.get(skuId) ?? 0, qty))
     .filter((qty) => qty > 0)
-  return { skus: differences.length, pieces: differences.reduce((sum, qty) => sum + qty, 0) }
+  return { skus: differences.length, pieces: differences.reduce((sum, qty) => FLOAT_CALC.add(sum, qty), 0) }
 }
 
 /** Pieces that colleagues have counted of the goods that this device is about to replace. */

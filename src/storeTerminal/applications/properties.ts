@@ -63,7 +63,7 @@ export async function groupsOf(proType: ProType): Promise<Group[]> {
 const missing: Text = ['requiredProperties', '请填写或选择属性必填项！']
 export const groupRows = (groups: Group[]): RecordRow<Record<string, unknown>>[] =>
   groups.flatMap(({ id, name, properties }) => [
-    headingRow<Record<string, unknown>>([`propertyGroup.${id}`, name]),
+    headingRow<Record<string, unknown>>([id ? `propertyGroup.${id}` : 'otherProperties', name]),
     ...propertyRows<Record<string, unknown>>(properties).map((row) => ({ ...row, missing })),
   ])
 

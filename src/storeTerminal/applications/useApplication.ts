@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { call, showError } from '@/api'
+import { isWithMaker } from '@/bills/review'
 import { refreshSet } from '@/changes'
 import { dialogs, toast, withLoading } from '@/platform'
 import { useRecord } from '@/records'
@@ -15,7 +16,7 @@ export function useApplication<R extends Application>(kind: ApplicationKind<R>) 
   const record: ReturnType<typeof useRecord<R>> = useRecord<R>({
     ...applicationRecord(kind),
     t,
-    isEditable: ({ status }) => [0, 3].includes(Number(status ?? 0)),
+    isEditable: ({ status }) => isWithMaker(Number(status ?? 0)),
   })
   const { form, id, state, load } = record
   const maySend = computed(() => !!id.value && state.value === 'ready' && form.isEditable && !form.isChanged)

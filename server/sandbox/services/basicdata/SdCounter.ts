@@ -3,7 +3,7 @@ import { among, fitting, like } from '../../engine/list'
 import { season } from '../../till/goodsList'
 import { counterPrintItems, receiptDesigns } from '../../till/papers'
 import { receiptText } from '../../world/printTemplates'
-import { counters } from '../../till/tills'
+import { counters, numberAtGateway, numberedCounters } from '../../till/tills'
 import { atTill } from '../../till/access'
 
 /** The counter that a request names, directly or by a printer's settings, which have ids made from the counter's. */
@@ -33,5 +33,9 @@ export default service(atTill(countersAsked), {
       propertyValueName: name,
     })),
   }),
-  UpdateCounterTermno: () => true,
+  UpdateCounterTermno({ input, world }) {
+    if (input.terminalNo !== numberAtGateway(input.id)) refuse('终端号不属于这个收银台')
+    numberedCounters(world).add(Number(input.id))
+    return true
+  },
 })

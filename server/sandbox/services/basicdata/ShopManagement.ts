@@ -7,6 +7,7 @@ import { shopKind } from '../../masterData/shops'
 import { paged, service, type Fields, only, type Access, type Request } from '../../service'
 import { owns } from '../../engine/ownership'
 import { atTill } from '../../till/access'
+import { shopShare } from '../../till/tills'
 import { shopOpening } from '../../storeTerminal/applications'
 import { storeOpening } from '../../chain/newStores'
 import { openShops } from '../../masterData/approvals'
@@ -20,7 +21,7 @@ import { itemOf } from '../../masterData/dataDictionary'
 const shopPropertys = [
   { propertyCode: 'UnionPayAccountAllocationSettings', propertyValueCode: 'open' },
   { propertyCode: 'SubMerchantAccountSharing', propertyValueCode: 'SM01' },
-  { propertyCode: 'StoreDistributionRatio', propertyValueCode: '95' },
+  { propertyCode: 'StoreDistributionRatio', propertyValueCode: String(shopShare) },
   // The monthly rent.
   { propertyCode: 'DPZJ', propertyValueCode: '18000' },
 ]

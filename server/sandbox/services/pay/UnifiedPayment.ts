@@ -1,11 +1,11 @@
 import { service } from '../../service'
-import { refund, tradeOf } from '../../till/gateway'
+import { refundReturn, tradeOf } from '../../till/gateway'
 import { atTill } from '../../till/access'
 
 /** Refunds a payment of one of the wallets. */
 export default service(atTill(), {
   PayRefund({ input, world }) {
-    const fault = refund(world, tradeOf(world, input.reqSn), Number(input.amount), '')
+    const fault = refundReturn(world, tradeOf(world, input.reqSn), Number(input.amount), '')
     return fault
       ? { errorCode: 1, success: false, errorMsg: fault }
       : {

@@ -1,5 +1,5 @@
 import { mayStillArrive, refreshSet, type useAttempt } from '@/changes'
-import { isSameJson } from '@/common'
+import { isSameJson, patch } from '@/common'
 import { events, toast, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { clearCurrentCachedData, gatherScans, scanNamesOf } from '../../goods/scanCache'
@@ -8,17 +8,17 @@ import type { Bill, BillHeader } from '../kind'
 import type { LineChanges } from '../../lines/line'
 import { addUnsaved } from '../../lines/addUnsaved'
 import { findOnBill } from './onBill'
+import { fetchBill, type FetchedBill } from '../loading/fetchedBill'
 import { madeSince } from '../recentDays'
 import type { useOwnChanges } from './ownChanges'
 import { askForTwin, askWhetherSaved } from './questions'
 import type { Event } from './states'
-import type { FetchedBill, Save } from './useSaving'
+import type { Save } from './useSaving'
 
 /** The parts of saving that are needed to look for a save. */
 interface Saving<H extends BillHeader> {
   attempt: ReturnType<typeof useAttempt<UnansweredSave<H>>>
   unsavedChanges: ReturnType<typeof useOwnChanges<H>>
-  fetch: () => Promise<FetchedBill<H>>
   savedAs: (id: number, sent: LineChanges, now?: FetchedBill<H>) => Promise<void>
   /** Counts what was saved as read by the user. */
   countAsRead: () => void
@@ -33,7 +33,7 @@ interface Saving<H extends BillHeader> {
 /** The state `lookedFor`: whether a save that had no answer, or was refused, is on its bill all the same. */
 export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<H>) {
   const { t, kind } = bill
-  const { attempt, unsavedChanges, fetch, savedAs, countAsRead, readAll, isClosed, tellOpen, closeEntry } = saving
+  const { attempt, unsavedChanges, savedAs, countAsRead, readAll, isClosed, tellOpen, closeEntry } = saving
   const key = () => gatherScans(bill)
   const tellSaved = () => toast(t('savedAfterAll', '刚才的修改已经保存'))
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
@@ -90,11 +90,11 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     const { areScans, add } = note.changes
     const searchResult = await withLoading(t('checking', '正在核对'), async () => {
       const { header, lines: items, totalCount, totalQty } = bill
-      const now = isLoad ? { header, lines: { items, totalCount, totalQty } } : await fetch()
+      const now = isLoad ? { header, lines: { items, totalCount, totalQty } } : await fetchBill(bill)
       return { now, ...(await findOnBill(bill, note, now.lines)) }
     })
     const { found, growth, isLikely, now } = searchResult
-    Object.assign(save, { now, codes: searchResult.codes })
+    patch(save, { now, codes: searchResult.codes })
     // The same user may work on another device.
     const isOwn = !isRefused || !now.header.modifiedBy || now.header.modifiedBy === kept.userName.get()
     // After a refusal the result is doubtful if only the codes, or only the quantities, speak for the save.

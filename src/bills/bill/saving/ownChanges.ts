@@ -1,7 +1,6 @@
-import type { Ref } from 'vue'
 import { showError } from '@/api'
 import { isSame, merge, useTyped } from '@/changes'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, patch } from '@/common'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../../lines/line'
 import { addUnsaved, isSameGoods } from '../../lines/addUnsaved'
@@ -25,10 +24,9 @@ interface Changes<H> extends Pick<Bill, 'lines' | 'isModify' | 'delUniqueIdData'
 
 /**
  * Keeps the unsaved changes of a bill. They outlive a reload of the page, and are put back once the bill is loaded
- * again. A colleague's changes stay, but where both users have changed the same field, this user's value wins. `amount`
- * is the amount of the bill when it was loaded.
+ * again. A colleague's changes stay, but where both users have changed the same field, this user's value wins.
  */
-export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<number>) {
+export function useOwnChanges<H extends BillHeader>(bill: Bill<H>) {
   const { qtyKey, codesKey, savedWhole } = bill.kind
   const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
   /** The bill as it was shown, without the changes. */
@@ -37,11 +35,12 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
 
   function heldNow() {
     const { id, draft, header: now, isModify, isDtlModify, delUniqueIdData } = bill
-    const { totalCount, totalQty, savedQty, totals } = bill
+    // Devices may hold changes that an earlier version has stored, with the amount under this name.
+    const { totalCount, totalQty, savedQty, savedAmount: amount, totals } = bill
     const all = unwatched(bill.lines)
     const changedLines = all.filter((line) => line.rowStatus)
     const isPart = all.length > mostKept
-    const sums = { totalCount, totalQty, savedQty, totals, amount: amount.value }
+    const sums = { totalCount, totalQty, savedQty, totals, amount }
     const began = { header, lines: changedLines.flatMap((line) => lines.get(line.id) ?? []) }
     const kept = { lines: isPart ? changedLines : all, isPart }
     return { id, draft, header: now, ...kept, ...sums, isModify, isDtlModify, delUniqueIdData, began }
@@ -60,9 +59,8 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
   function takeUp(storedChanges: ReturnType<typeof typed.takeOwn>) {
     if (storedChanges?.isPart && storedChanges.id) waitingChanges = storedChanges
     if (!storedChanges || waitingChanges) return false
-    const { began, amount: sum, isPart: _isPart, ...held } = storedChanges
-    Object.assign(bill, held, { version: 1 })
-    amount.value = sum ?? 0
+    const { began, amount, isPart: _isPart, ...held } = storedChanges
+    patch(bill, held, { savedAmount: amount ?? 0, version: 1 })
     header = copy(began.header)
     lines = byId([...unwatched(bill.lines).filter((line) => !line.rowStatus), ...began.lines])
     return true
@@ -79,8 +77,8 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     const { id: _id, rowStatus: _status, originQty: _qty, originAmount: _amount, ...typedFields } = typedLine
     const merged = merge<Partial<BillLine>>(baseLine, { ...baseLine, ...typedFields }, line).record
     if (isSame(merged, line)) return
-    Object.assign(line, merged, { rowStatus: line.rowStatus ?? 'upd' })
-    changeQty(qtyOf(line) - qtyBefore)
+    patch(line, merged, { rowStatus: line.rowStatus ?? 'upd' })
+    changeQty(FLOAT_CALC.subtract(qtyOf(line), qtyBefore))
   }
   function takeOff(line: BillLine) {
     changeQty(-qtyOf(line))

@@ -5,6 +5,7 @@ import { requireRecord } from '@/components'
 import { withLoading } from '@/platform'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../../lines/line'
+import { mostLines } from '../../lines/moreLines'
 import { unwatched } from '../../lines/unwatched'
 import { factsOfBill, factsOfLines, isOfLine, isOfSku, lineKey, piecesOfSku, type Shown } from './billFacts'
 
@@ -36,7 +37,9 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
       return isWhole() || [...readLineKeys].some((key) => !there.has(key.replace(/ amount$/, '')))
     }
     while (lines.length < firstPage.totalCount && isMissing()) {
-      const { items } = await kind.fetchLines(bill.id, lines.length)
+      // Hundreds of lines come at once, not page by page.
+      const take = isWhole() || readLineKeys.size > 200 ? mostLines : undefined
+      const { items } = await kind.fetchLines(bill.id, lines.length, take)
       if (!items.length) break
       lines.push(...items)
     }

@@ -1,30 +1,25 @@
 import { nextTick } from 'vue'
 import { ServerError, showError } from '@/api'
 import { isRefusal, mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
+import { patch } from '@/common'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
 import { forgetTags } from '@/localdb'
 import { clearCurrentCachedData, gatherScans, unsavedScans } from '../../goods/scanCache'
 import { wantsAnotherTry } from '../../goods/wantsAnotherTry'
 import type { UnansweredSave } from '../../questions/keys'
-import type { Bill, BillHeader, LinePage } from '../kind'
+import type { Bill, BillHeader } from '../kind'
 import type { LineChanges } from '../../lines/line'
 import { addUnsaved } from '../../lines/addUnsaved'
 import { reloadChanged } from '../../review/reloadChanged'
+import { showFetched, type FetchedBill, type UserWork } from '../loading/fetchedBill'
+import { isWithMaker } from '../../review/status'
 import { lookForSave } from './lookForSave'
 import { piecesBefore, isAddition, isOutdated } from './onBill'
-import type { useOwnChanges } from './ownChanges'
 import { tellScansRefused, tellUnanswered } from './questions'
-import type { useSeenBill } from './seenBill'
 import { follow, states, type Event, type Work } from './states'
 
 /** How often added goods are sent again after a colleague's changes before the user is told. */
 const tries = 3
-
-/** A bill as its service has it, with its first lines. */
-export interface FetchedBill<H> {
-  header: H
-  lines: LinePage
-}
 
 /** One save, and its progress through the states. */
 export interface Save<H> {
@@ -45,19 +40,12 @@ export interface Save<H> {
 }
 
 /** The parts of the bill's page that its saves need. */
-interface BillPage<H extends BillHeader> {
+interface BillPage<H extends BillHeader> extends UserWork<H> {
   page: ReturnType<typeof usePage>
-  seen: ReturnType<typeof useSeenBill<H>>
-  unsavedChanges: ReturnType<typeof useOwnChanges<H>>
-  fetch: () => Promise<FetchedBill<H>>
-  show: (found: FetchedBill<H>) => Promise<boolean>
 }
 
 /** Saves a bill by doing the work of its `states`. A save is noted before it is sent, and never simply sent again. */
-export function useSaving<H extends BillHeader>(
-  bill: Bill<H>,
-  { page, seen, unsavedChanges, fetch, show }: BillPage<H>,
-) {
+export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, unsavedChanges }: BillPage<H>) {
   const { t, kind } = bill
   const key = () => gatherScans(bill)
   // The attempt outlives the user's sign-in, as do the scans that were sent with it, or these would be sent again.
@@ -76,11 +64,17 @@ export function useSaving<H extends BillHeader>(
     void (attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。')))
   /** A colleague has sent or audited the bill meanwhile. */
   const isClosed = (header: H) =>
-    Number(kind.statusOf(header)) !== Number(bill.status) && ![0, 3].includes(Number(kind.statusOf(header)))
+    Number(kind.statusOf(header)) !== Number(bill.status) && !isWithMaker(Number(kind.statusOf(header)))
+
+  async function show(fetchedBill: FetchedBill<H>) {
+    showFetched(bill, fetchedBill, { seen, unsavedChanges })
+    await bill.getSystemParams()
+    return true
+  }
 
   async function send(save: Save<H>): Promise<Event<'onItsWay'>> {
     const { changes } = save
-    Object.assign(save, { isOut: false, failure: undefined, now: undefined })
+    patch(save, { isOut: false, failure: undefined, now: undefined })
     if (await isOutdated(bill, changes)) return 'colleagueWasFaster'
     const had = await piecesBefore(bill, changes)
     // From here on the outcome is unknown until there is an answer.
@@ -110,14 +104,13 @@ export function useSaving<H extends BillHeader>(
     bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     for (const line of bill.lines) delete line.rowStatus
     const unchanged = { isModify: false, isDtlModify: false, delUniqueIdData: [], savedQty: NaN }
-    Object.assign(bill, unchanged, { version: bill.version + 1 })
+    patch(bill, unchanged, { version: bill.version + 1 })
     await reloadChanged(bill, () => (fetchedBill ? show(fetchedBill) : bill.loadData()))
   }
 
   const { lookForTwin, lookOnBill } = lookForSave(bill, {
     attempt,
     unsavedChanges,
-    fetch,
     savedAs,
     countAsRead: () => countAsRead(),
     readAll: () => seen.show(),
@@ -137,7 +130,7 @@ export function useSaving<H extends BillHeader>(
       const happened = await withLoading(t('isSaving', '保存中'), () =>
         send(save).catch((error: unknown) => {
           const isRefused = !mayBeDone(error)
-          Object.assign(save, { failure: error, isRefused, isGone: !save.isOut && isRefusal(error) })
+          patch(save, { failure: error, isRefused, isGone: !save.isOut && isRefusal(error) })
           return !save.isOut ? 'notSent' : isRefused ? 'refusal' : 'noAnswer'
         }),
       )
@@ -222,7 +215,8 @@ export function useSaving<H extends BillHeader>(
     },
     /** The save that is on its way. */
     running: () => running,
-    /** Called when the bill has been loaded, to search it for an earlier save. */
-    loaded: () => void (bill.id && !running && attempt.last() && run({ changes: {}, triesLeft: 0, isLoad: true })),
+    /** Called when the bill has been loaded. If an earlier save has had no answer, it is looked for on the bill. */
+    lookForEarlier: () =>
+      void (bill.id && !running && attempt.last() && run({ changes: {}, triesLeft: 0, isLoad: true })),
   }
 }

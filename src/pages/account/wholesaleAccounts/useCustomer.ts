@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { rowWith, showError, useTexts } from '@/api'
 import { isSame, mayBeDone, orNothing, useTyped } from '@/changes'
+import { patch } from '@/common'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { accountsOf, gateway, isPhone, learnCustomers, userId, type Account, type Address } from './accounts'
@@ -45,9 +46,9 @@ export function useCustomer() {
           orNothing(gateway.rights('appPersonal')).then((found) => found ?? {}),
         ])
       const [accounts, rights] = await (state.account ? withLoading('', ask) : ask())
-      Object.assign(state, { account: rowWith(accounts, 'customerId', tappedAccount()?.id) ?? null, rights })
+      patch(state, { account: rowWith(accounts, 'customerId', tappedAccount()?.id) ?? null, rights })
       const left = state.step ? undefined : await typed.resume()
-      if (left) Object.assign(state, left, { step: 'code' })
+      if (left) patch(state, left, { step: 'code' })
     } catch (error) {
       if (state.account) return showError(error)
       state.failed = error
@@ -67,7 +68,7 @@ export function useCustomer() {
   })
 
   function clear() {
-    Object.assign(state, { step: undefined, address: undefined, entered: blank() })
+    patch(state, { step: undefined, address: undefined, entered: blank() })
     code.clear()
     newPhone.clear()
   }
@@ -115,7 +116,7 @@ export function useCustomer() {
 
     sendMessageOpen(kind: number, address?: Address) {
       clear()
-      Object.assign(state, { kind, address, step: 'code', entered: enteredFrom(kind, address) })
+      patch(state, { kind, address, step: 'code', entered: enteredFrom(kind, address) })
     },
     async sendMessageConfire() {
       if (!(await code.check())) return

@@ -72,6 +72,20 @@ test('a salesman sees the first organisation’s day, and the pages behind it op
   opened.mockRestore()
 })
 
+test('a salesman who comes back sees the day’s new figures, with the time at which they arrived', async () => {
+  vi.setSystemTime('2027-01-19T01:00:00Z')
+  await open('salesMan')
+  expect(page.text()).toContain('2027-01-01至2027-01-19 09:00')
+  vi.setSystemTime('2027-01-19T09:00:00Z')
+  page.replies['Intelligence/saleTotalNew'] = data([{ todayAmount: 20 }])
+  await page.stack.open('/pages/Buyer/wholesaleAccount/BindCustomers')
+  await page.stack.back()
+  await page.settle()
+  expect(kpi(0)).toContain('今日销售(万)20')
+  expect(page.text()).toContain('2027-01-01至2027-01-19 17:00')
+  vi.useRealTimers()
+})
+
 test('if one figure of an organisation fails to load, none is shown, and one tap loads all again', async () => {
   await open('salesManProvinceManager', { 'Intelligence/coreMilkNew': plain({ code: 500, message: '仓库维护中' }) })
   expect(page.text()).toContain('仓库维护中')

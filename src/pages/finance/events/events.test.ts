@@ -25,7 +25,8 @@ test('a sign-up asks first if an activity’s days have changed, and is checked 
   await vi.waitFor(() => expect(page.text()).toContain('2027/01/31 → 2027/01/01 – 2027/03/31'))
   expect(page.sent('ScActivitySquare/SignUp')).toEqual([])
   await page.tap('仍然报名')
-  expect([page.text(), page.sent('ScActivitySquare/SignUp').length]).toEqual([expect.stringContaining('报名成功'), 1])
+  expect(page.text()).toContain('报名成功')
+  expect(page.sent('ScActivitySquare/SignUp')).toMatchObject([{ id: 1, ouId: 3, tacticId: 11 }])
   page.close()
 })
 

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ExpenseForm.vue'
 import './ExpenseList.vue'
 import './ExpensePage.vue'
+import './SettlementPage.vue'
 
 const rights = {
   'ModuleManagement/GetButtonPermission': {
@@ -143,7 +144,7 @@ test('typed expenses survive a reload, and are saved together with a colleague�
   before.close()
   rent = 200
   const form = await open(5, replies, kept)
-  form.find('每项填本月合计')
+  form.find('每项填当月合计')
   await form.tap('保存')
   expect(form.sent('ShopExpense/Update')).toMatchObject([{ expenseAmount: 260, dtls: [{ id: 2 }] }])
   form.close()
@@ -169,7 +170,53 @@ test('only changed lines are saved, a refusal keeps them, and an audited bill ca
   status = 4
   await page.tap('保存')
   expect(page.text()).toContain('单据已送审或已审核，不能修改')
-  expect(page.text()).not.toContain('每项填本月合计')
+  expect(page.text()).not.toContain('每项填当月合计')
   expect(page.sent('ShopExpense/Update')).toHaveLength(1)
+  page.close()
+})
+
+test('a saved expense is deleted together with its part of the total', async () => {
+  let dtls = [line(1, 701, 3200), line(2, 702, 60)]
+  const page = await open(5, {
+    'ShopExpense/Get': () => ({ id: 5, status: 0, dtls, attachments: [] }),
+    'ShopExpense/BatchDtlDelete': () => void (dtls = [dtls[0]]),
+    'ShopExpense/Update': {},
+  })
+  await page.tap('删除 电费', '删除')
+  await vi.waitFor(() => expect(page.sent('ShopExpense/Update')).toMatchObject([{ id: 5, expenseAmount: 3200 }]))
+  const deletions = page.requests.filter(({ name }) => name === 'ShopExpense/BatchDtlDelete')
+  expect(deletions.map(({ body }) => body)).toEqual([[{ id: 2, ouId: 3 }]])
+  page.close()
+})
+
+test('the costs of the month that is shown are audited, and released again', async () => {
+  const settlement = (method: string) => `ScExpenseSettlementMonth/${method}`
+  let status = 0
+  const pass = (next: number) => () => {
+    status = next
+    return { succeeded: true }
+  }
+  const page = await openPage('pages/financial/retailquery/index', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店' } },
+    replies: {
+      ...rights,
+      [settlement('GetAppMonthData')]: [{ date: '2026', node: [4, 5] }],
+      [settlement('GetAppMonthList')]: ({ fields }: Sent) => {
+        const id = fields.dateTime === '2026/4/1 00:00:00' ? 54 : 55
+        return { shopRegisterAmountDto: [{ id, status, expenseItemName: '电费', amount: id, amortizedAmount: id }] }
+      },
+      [settlement('Audit')]: pass(4),
+      [settlement('AntiAudit')]: pass(0),
+    },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('55.00'))
+  await page.tap('4月')
+  await vi.waitFor(() => expect(page.text()).toContain('54.00'))
+  for (const [button, step] of Object.entries({ 审核: 'Audit', 反审核: 'AntiAudit' })) {
+    await page.tap(button)
+    await vi.waitFor(() => expect(page.sent(settlement(step))).toMatchObject([{ id: '54', ouId: 3 }]))
+    await page.settle()
+  }
   page.close()
 })

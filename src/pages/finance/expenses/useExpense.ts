@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { call, showError, ServerError, useRights, useTexts } from '@/api'
+import { isWithMaker } from '@/bills/review'
 import { mayBeDone, isSame } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { assumed, leaveForm } from '@/finance'
@@ -18,7 +19,7 @@ interface Expenses {
 }
 
 const ask = <T>(method: string, body: unknown) => call.post<T>('settlementPort', `ShopExpense/${method}`, body)
-const isChangeable = ({ status }: { status?: number }) => !status || status === 3
+const isChangeable = ({ status }: { status?: number }) => isWithMaker(status || 0)
 const sumOf = (lines: ExpenseLine[]) =>
   lines.reduce((sum, { expenseAmount }) => FLOAT_CALC.add(sum, Number(expenseAmount) || 0), 0)
 

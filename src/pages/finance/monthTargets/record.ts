@@ -1,5 +1,5 @@
 import { isSame } from '@/changes'
-import { figureText, readDate } from '@/common'
+import { figureText, patch, readDate } from '@/common'
 import type { RecordRow } from '@/records'
 import type { TargetEntry } from './entries'
 import type { Head } from './headRows'
@@ -170,7 +170,7 @@ export function targetsOf(record: TargetRecord, entries: TargetEntry[]): Targets
   const [year, month] = [date.getFullYear(), date.getMonth() + 1]
   const days = inOrder({ ...record, year }, month)
   const head = { ouId, ouName, shopId, shopName, brandId, brandName, year, month, status }
-  return Object.assign(head, ...entries.map((entry) => splitFields(entry, readSplit(days, entry))))
+  return patch(head, ...entries.map((entry) => splitFields(entry, readSplit(days, entry))))
 }
 
 /** The record with the changed targets in it. */

@@ -97,6 +97,17 @@ test('typed daily targets stay when the month’s changes, though the record sti
   page.close()
 })
 
+test('amounts by weekday change nothing if none was typed', async () => {
+  month = 30_000
+  const page = await openPage(pageAddress(`${folder}/monthlyShopPerformanceTargetDetail`, { parame: { id: 5 } }), {
+    replies,
+  })
+  await page.settle()
+  await page.tap('按天拆分', '按星期录入', '确定')
+  expect(document.querySelector<HTMLInputElement>('.target input')!.value).toBe('30000')
+  page.close()
+})
+
 test('a new month is saved with the chosen organisation’s targets, and without page-only fields', async () => {
   const more = { id: 2, targetId: 2, targetDisplayName: '客单价' }
   const page = await openPage(

@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { call, ServerError, showError, useTexts, withLists } from '@/api'
+import { isWithMaker } from '@/bills/review'
 import { serverTime } from '@/common'
 import { assumed, leaveForm } from '@/finance'
 import type { Found } from '@/lists'
@@ -35,7 +36,6 @@ export interface Opened {
   update?: number
 }
 const service = 'ScShopMonthTarget'
-const isChangeable = ({ status }: Targets) => status === 0 || status === 3
 
 /** Undefined when nobody has saved the record, or somebody has deleted it. */
 export async function readTargets(id: number) {
@@ -109,7 +109,7 @@ export function useTargets(pageParams: Opened, mayUpdate: () => boolean) {
     about: 'address',
     t,
     rows: () => [...rows.value, ...entries.value.flatMap((entry) => targetRows(entry, t(...entry.head)))],
-    isEditable: (now) => isChangeable(now) && mayUpdate(),
+    isEditable: ({ status }) => isWithMaker(status) && mayUpdate(),
     blank: () => targetsOf(blankRecord(initialHead, entries.value), entries.value),
     prepare: async () => pageParams.id || showEntries(initialHead.ouId),
     resume: ({ ouId }) => showEntries(ouId),

@@ -74,6 +74,6 @@ export interface Asked {
   mode: Mode
   /** The first moment of the period, in ms. */
   start: number
-  startDate: string
-  endDate: string
+  /** The month up to its last day, even if it isn't over yet. */
+  isWhole?: boolean
 }

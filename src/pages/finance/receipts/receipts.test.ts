@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { customerUser, openPage, plain, type Sent } from '#test/openPage'
+import './DeliveriesPage.vue'
 import './LinesPage.vue'
 import './SummaryPage.vue'
 
@@ -113,5 +114,29 @@ test('after binding a customer, the page returns to the customer’s deliveries'
   expect(page.text()).toContain('杭州分公司 待确认单据数: 2')
   // The chain's home page offers the same customers, always from the real installation.
   expect(page.requests.filter(({ url }) => url.pathname.startsWith('/uat'))).toEqual([])
+  page.close()
+})
+
+test('this year’s deliveries include those that have come since the year was chosen', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 9) })
+  settings.receiptService = 'https://receipts.test'
+  const page = await openPage('pages/financial/receiptConfirmation/detail', {
+    user: customerUser,
+    storage: { receiptConfirmationKV: { ouId: 3, confirmCustId: '501' } },
+    replies: {
+      'earliest/month': plain({ code: 200, data: null }),
+      'confirmation/query': plain({ code: 200, data: { data: [] } }),
+    },
+  })
+  await page.settle()
+  await page.tap('2027年 01月', '年', '确定')
+  vi.setSystemTime(new Date(2027, 0, 20, 10, 30))
+  await page.tap('已确认')
+  vi.useRealTimers()
+  expect(page.sent('confirmation/query').map(({ endDate }) => endDate)).toEqual([
+    '2027-01-31 15:59:59',
+    '2027-01-20 09:00:00',
+    '2027-01-20 10:30:00',
+  ])
   page.close()
 })

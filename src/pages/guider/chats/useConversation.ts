@@ -1,7 +1,7 @@
 import { reactive, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { mayBeDone, mayStillArrive } from '@/changes'
-import { serverTime } from '@/common'
+import { patch, serverTime } from '@/common'
 import { tellFailure } from '@/components'
 import { guide } from '@/guider/guide'
 import { toast } from '@/platform'
@@ -139,7 +139,7 @@ export function useConversation(sides: Sides) {
     }
   }
   async function post(message: ChatMessage) {
-    Object.assign(message, { state: 'sending', sentAt: undefined })
+    patch(message, { state: 'sending', sentAt: undefined })
     await loading
     const delivery = deliver(message)
     sending = Promise.all([sending, delivery])

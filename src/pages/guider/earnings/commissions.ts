@@ -12,7 +12,7 @@ export interface Stage {
   completionRateStart: number
   completionRateEnd: number
 }
-/** One person's target in a rule. The field for the progress is the sandbox's guess. */
+/** One person's target in a rule. The name of the field for the progress is assumed. */
 export interface ByPerson {
   isCompletionAmount?: boolean
   isCompletionRate?: boolean

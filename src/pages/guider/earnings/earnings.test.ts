@@ -115,14 +115,16 @@ test('a guide below the first ten also sees their own rank, except in a single r
   expect((await loadRanking({ startDate: '', endDate: '' }, 5)).own).toBeUndefined()
 })
 
-test('a commission rule without an end shows no last day', async () => {
-  const tactic = { id: 1, tacticName: '冬季', effectiveStart: '2026-12-01', effectiveEnd: '3000-12-31T00:00:00Z' }
+test('a commission rule without an end shows no last day, and several are compared in a table', async () => {
+  const days = { effectiveStart: '2026-12-01', effectiveEnd: '3000-12-31T00:00:00Z' }
+  const tactics = ['冬季', '新春'].map((tacticName, id) => ({ id, tacticName, commissionAmount: 7 + id, ...days }))
   await open(
     {
-      'ScCommissionEnquiryManagement/GetMyCommission': { tacticList: [tactic] },
+      'ScCommissionEnquiryManagement/GetMyCommission': { tacticList: tactics },
       'ScCommissionEnquiryManagement/GetCommissionTypeRank': { dtl: [] },
     },
     'myEarnings/myEarnings',
   )
   expect(page.text()).toContain('2026/12/01 至 -')
+  expect(page.text()).toMatch(/佣金 冬季 2026\/12\/01 ~- 7 新春 2026\/12\/01 ~- 8 /)
 })

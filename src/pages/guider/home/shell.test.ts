@@ -1,11 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { updateToday } from '@/store'
 import { rankQuery, recentMonths, rankNr, recentWeeks, type RankQuestion } from './ranking'
 import './LoginPage.vue'
 import './GuiderShell.vue'
 import './RankingTab.vue'
+import './ResetPasswordPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
@@ -134,6 +135,33 @@ test('a ranking that is left open overnight shows the new day in the morning', a
   vi.useRealTimers()
   expect(page.sent(board).map(({ dateTime }) => dateTime)).toEqual(['2027-01-20', '2027-01-21'])
   expect(page.text()).toContain('我的排名 -')
+})
+
+test('a ranking by area asks for the areas again if they could not be loaded', async () => {
+  const areas = 'GuiderV2Login/GetOpAreas'
+  page = await openPage('pages/guider/ranking/ranking', {
+    storage: { Authorization: 'A', guiderMess: guider },
+    replies: {
+      'GuiderV2Login/GetModulesTree': rights('guider_mostAttractive', 'guider_ourStatistics', 'guider_region'),
+      'GuiderV2Login/GetParaByCode': null,
+      'GuiderV2RankService/Fans': { data: [], totalCount: 0 },
+      [areas]: noConnection(),
+    },
+  })
+  page.replies[areas] = [{ id: 12, levelNo: 2, areaName: '浙江' }]
+  await page.tap('统计范围', '地区')
+  await page.settle()
+  expect(page.text()).toContain('浙江')
+  expect(page.sent('GuiderV2RankService/Fans').at(-1)).toMatchObject({ searchType: 'OPAREA2', opAreaId: 12 })
+})
+
+test('a new code for a forgotten password is requested without the old one, which would be checked', async () => {
+  const reset = 'GuiderV2Login/ResetPwd'
+  page = await openPage('/pages/guider/resetPassword/resetPassword', { replies: { [reset]: refused('验证码错误') } })
+  await page.type('手机号', '139')
+  await page.type('验证码', '1234')
+  await page.tap('获取验证码')
+  expect(page.sent(reset)).toMatchObject([{ mobile: '139', verificationCode: '' }])
 })
 
 const question: RankQuestion = {

@@ -43,8 +43,8 @@ export const birthdays = (svrEmployeeTypeId: number | null): Kind => ({
   query: () => ({ svrEmployeeTypeId, quickName: '' }),
   empty: ['NoMembersBirthday', '无会员生日'],
   tabs: [
-    { text: ['MembersBirthdayNearly1Month', '近1个月'], fields: within(30) },
+    { text: ['thirtyDays', '近1个月'], fields: within(30) },
     { text: ['sevenDays', '近7天'], fields: within(6) },
-    { text: ['MembersBirthdaySameDay', '当天'], fields: within(0) },
+    { text: ['onTheDay', '当天'], fields: within(0) },
   ],
 })

@@ -67,9 +67,19 @@ test.each([
 ])('a new birthday is refused only if the service gives a reason: it %s', async (_case, answer, text) => {
   page = await open('memberDetails/memberDetails?details=7', { 'GuiderV2MemberService/UpdateMemberBirth': answer })
   await page.tap('1984.12.25', '24', '修改')
-  await vi.waitFor(() => expect(page.sent('GuiderV2MemberService/UpdateMemberBirth')).toHaveLength(1))
+  await vi.waitFor(() =>
+    expect(page.sent('GuiderV2MemberService/UpdateMemberBirth')).toMatchObject([
+      { memberId: 7, birthYear: 1984, birthMonth: 12, birthDay: 24 },
+    ]),
+  )
   await page.settle()
   expect([page.text().includes(text), page.text().includes('保存失败')]).toEqual([true, false])
+})
+
+test('choosing the birthday that is known uses up none of the few changes', async () => {
+  page = await open('memberDetails/memberDetails?details=7')
+  await page.tap('1984.12.25', '25')
+  expect(page.text()).not.toContain('生日的修改次数有限')
 })
 
 test('a page of a member’s footprints that failed to load can be requested again', async () => {
@@ -78,7 +88,7 @@ test('a page of a member’s footprints that failed to load can be requested aga
     const curpage = Number(url.searchParams.get('curpage'))
     if (fails) return plain({ code: 500, datas: { error: '商城忙' } })
     const day = { [`05-0${4 - curpage}`]: [{ goods_name: `衬衫 ${curpage}`, goods_price: '9' }] }
-    return plain({ code: 200, datas: curpage < 4 ? day : {} })
+    return plain({ code: 200, hasmore: curpage < 3, datas: curpage < 4 ? day : {} })
   }
   page = await open('browseFootprint/browseFootprint?cardCode=K7', { '/mobile/index.php': footprints })
   const scroll = async () => {
@@ -91,7 +101,7 @@ test('a page of a member’s footprints that failed to load can be requested aga
   fails = false
   await page.tap('加载失败，点此重试')
   await scroll()
-  expect(page.text().match(/衬衫 \d/g)).toEqual(['衬衫 1', '衬衫 2', '衬衫 3'])
+  expect(page.text().match(/衬衫 \d|hasmore/g)).toEqual(['衬衫 1', '衬衫 2', '衬衫 3'])
 })
 
 test('birthdays left open overnight change to the new day, and yesterday’s ticks are gone', async () => {

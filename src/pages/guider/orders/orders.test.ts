@@ -1,5 +1,6 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, plain, type Sent } from '#test/openPage'
+import { updateToday } from '@/store'
 import type { MallOrder } from './assumed'
 import { refundText, sumPrice } from './orders'
 import { cutAmount } from './presales'
@@ -101,4 +102,17 @@ test('a failed page is requested again, so that no order is missing', async () =
   await page.stack.back()
   await page.settle()
   expect([page.text().includes('SC1'), page.text().includes('SC2')]).toEqual([true, true])
+})
+
+test('this month’s orders, left open overnight, include those of the new day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 20) })
+  updateToday()
+  await open('time=本月', () => plain(rows('A1')))
+  vi.setSystemTime(new Date(2027, 0, 21, 8))
+  updateToday()
+  await page.settle()
+  vi.useRealTimers()
+  const lastDays = asked().map(({ fields }) => new Date(String(fields.end_payment_time)).getDate())
+  expect([...new Set(lastDays)]).toEqual([20, 21])
+  expect(page.text()).toContain('本月 2027.01.01-2027.01.21')
 })

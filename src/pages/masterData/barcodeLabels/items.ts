@@ -38,11 +38,11 @@ export interface PrintItem extends Labelled {
   isPrinted?: boolean
 }
 
-/** An item of the label list. For a bill's line it has one label for each piece. */
+/** An item of the label list. For a bill's line it has one label for each piece, also for the last half metre. */
 export const asPrintItem = (
   item: Labelled,
   checked = false,
-  printNum = (item.billQty === undefined ? item.printNum : item.billQty) || 1,
+  printNum = Math.ceil(Number(item.billQty === undefined ? item.printNum : item.billQty) || 1),
 ): PrintItem => ({ ...item, checked, printNum })
 
 export function isSameItem(one: Labelled, other: Labelled) {

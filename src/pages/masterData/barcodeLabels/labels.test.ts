@@ -62,9 +62,8 @@ async function listBill() {
 const labels = () => calls.filter((call) => call.startsWith('printLabel'))
 
 test('bills have a label per piece, a scan adds a ticked one, and designs find properties by code', () => {
-  expect([{ billQty: 3 }, { billQty: 0 }, { printNum: 2 }, {}].map((item) => asPrintItem(item).printNum)).toEqual([
-    3, 1, 2, 1,
-  ])
+  const quantities = [{ billQty: 3 }, { billQty: 2.5 }, { billQty: 0 }, { printNum: 2 }, {}]
+  expect(quantities.map((item) => asPrintItem(item).printNum)).toEqual([3, 3, 1, 2, 1])
   const scanned = [line(1), line(2), line(1)].reduce(
     (all, item) => appendScannedBills(all, [item]),
     [asPrintItem(line(3))],
@@ -99,6 +98,24 @@ test('all lines of a bill get their labels, even those that nobody has scrolled 
   })
   await page.tap('全选')
   await vi.waitFor(() => expect(page.text()).toContain('打条码 25 张'))
+})
+
+test('a search without an answer offers another try, and does not say that nothing was found', async () => {
+  await open({ 'PurchaseReport/QueryPrintBarCodeData': noConnection() })
+  await listBill()
+  expect(page.text()).not.toContain('没有找到')
+  page.replies['PurchaseReport/QueryPrintBarCodeData'] = paged
+  await page.tap('重试')
+  page.find('上衣1')
+})
+
+test('choosing the same organisation again keeps the ticks and the numbers of labels', async () => {
+  await open({}, '?productCode=P1')
+  await page.tap('上衣1', '业务组织')
+  storage.set('selectResult', { key: 'outOu', data: [{ key: '3', name: '示范零售' }] })
+  await page.stack.back()
+  await page.settle()
+  page.find('打条码 1 张')
 })
 
 test('when the printer stops answering during a job, only the unprinted labels stay ticked', async () => {

@@ -1,6 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { call, reasonOf, rowsFrom, ServerError, showError, type Translate } from '@/api'
 import { useTyped } from '@/changes'
+import { patch } from '@/common'
+import { blockedBy } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { useScanner } from '@/scan'
 import { usePicks } from '@/select'
@@ -83,6 +85,8 @@ export function useLabelItems(t: Translate) {
   const bills = ref<PrintItem[]>([])
   const totalCount = ref(0)
   const isLoading = ref(false)
+  /** Why the last request found nothing: it had no answer, or was refused. */
+  const failed = shallowRef<unknown>()
   /** The request whose rows are shown: further rows are requested with the same parameters. */
   const currentRequest = shallowRef<(skip: number, take: number) => Promise<Found>>()
   const selectTypeObj = computed(() => billsTypeArr.find(({ itemValue }) => itemValue === state.source)!)
@@ -92,13 +96,17 @@ export function useLabelItems(t: Translate) {
     const request = currentRequest.value
     if (!request) return
     isLoading.value = true
+    failed.value = undefined
     try {
       const reply = await request(bills.value.length, rowCount)
       if (request !== currentRequest.value) return
       bills.value = [...bills.value, ...rowsFrom(reply).map((item) => asPrintItem(item))]
       totalCount.value = reply?.totalCount ?? 0
     } catch (error) {
-      if (request === currentRequest.value) showError(error)
+      if (request !== currentRequest.value) return
+      // Whoever mistyped a bill's number types it again: neither another try nor a way out helps.
+      if (!blockedBy(error, t)) failed.value = error
+      showError(error)
     } finally {
       if (request === currentRequest.value) isLoading.value = false
     }
@@ -113,6 +121,7 @@ export function useLabelItems(t: Translate) {
     bills.value = []
     totalCount.value = 0
     isLoading.value = false
+    failed.value = undefined
     currentRequest.value = isEmpty ? undefined : makeRequest({ ...state })
     await loadData()
   }
@@ -120,7 +129,7 @@ export function useLabelItems(t: Translate) {
   const scanner = useScanner<Labelled[] | undefined>(
     ({ code }, scannedGoods) => {
       if (!scannedGoods) {
-        Object.assign(state, { field: 'barCode', text: code })
+        patch(state, { field: 'barCode', text: code })
         return searchSimple()
       }
       if (!scannedGoods.length) throw new ServerError(t('notData', '暂无数据'))
@@ -142,17 +151,19 @@ export function useLabelItems(t: Translate) {
 
   /** Changes the source and empties the list, since items belong to the source that they came from. */
   function choose(source: number) {
-    Object.assign(state, { source, text: '' })
+    patch(state, { source, text: '' })
     bills.value = []
     totalCount.value = 0
     currentRequest.value = undefined
     isLoading.value = false
+    failed.value = undefined
   }
 
   const { pickInTree } = usePicks({
     outOu([chosen]) {
+      const isSame = Number(chosen.key) === Number(state.ouId)
       Object.assign(state, { ouId: Number(chosen.key), ouIdName: chosen.name })
-      if (currentRequest.value) return searchSimple()
+      if (currentRequest.value && !isSame) return searchSimple()
     },
   })
 
@@ -181,7 +192,7 @@ export function useLabelItems(t: Translate) {
       : (await Promise.all(selectionArr.value.map((item) => scanAgain(item, state.ouId)))).flat()
     for (const item of selectionArr.value) {
       const { checked, printNum } = item
-      Object.assign(
+      patch(
         item,
         freshGoods.find((other) => isSameItem(other, item)),
         { checked, printNum },
@@ -190,8 +201,7 @@ export function useLabelItems(t: Translate) {
   }
 
   /** An item that is ticked again after printing is printed once more, with the quantity that it has. */
-  const tick = (item: PrintItem, checked: boolean) =>
-    Object.assign(item, { checked, isPrinted: !checked && item.isPrinted })
+  const tick = (item: PrintItem, checked: boolean) => patch(item, { checked, isPrinted: !checked && item.isPrinted })
 
   const isChecKAll = computed(
     () => !!bills.value.length && bills.value.length >= totalCount.value && bills.value.every(({ checked }) => checked),
@@ -202,6 +212,7 @@ export function useLabelItems(t: Translate) {
     bills,
     totalCount,
     isLoading,
+    failed,
     selectTypeObj,
     isChecKAll,
     choose,

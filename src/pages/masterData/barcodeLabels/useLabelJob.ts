@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { call, showError, type Translate } from '@/api'
+import { patch } from '@/common'
 import { bluetooth, dialogs, toast, withLoading } from '@/platform'
 import { hasNetworkLabels, printNetworkLabels, useLabelPrinting } from '@/print'
 import { labelRow, type ItemRow } from './items'
@@ -42,7 +43,7 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
           ip,
           isPriceTag,
           printed({ item, data: { barcode, productCode, productName } }, printQty) {
-            Object.assign(item, { checked: false, isPrinted: true })
+            patch(item, { checked: false, isPrinted: true })
             log.push({ barcode, productCode, productName, printQty, type: isPriceTag ? 2 : 1 })
           },
         }),
@@ -68,8 +69,7 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
     if (!rows.length) return
     const sent = await printing[kind].pickUpOnce(template, rows)
     // Unticks only the labels that were printed.
-    for (const { item } of rows.filter((row) => sent.includes(row)))
-      Object.assign(item, { checked: false, isPrinted: true })
+    for (const { item } of rows.filter((row) => sent.includes(row))) patch(item, { checked: false, isPrinted: true })
   }
 
   return {

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { call, showError, type Text, type Translate } from '@/api'
 import { orNothing } from '@/changes'
-import { loadOnce } from '@/common'
+import { loadOnce, patch } from '@/common'
 import { toast, usePage, withLoading } from '@/platform'
 import { isAddress, loadLabelTemplates, type useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
@@ -59,14 +59,12 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
   const isSetting = ref(false)
   /** The settings as last saved. Changes that aren't saved are undone when the sheet closes. */
   let savedSetting: Setting = { ...defaults }
-  watch(isSetting, (isOpen) =>
-    isOpen ? (savedSetting = { ...printSetting }) : Object.assign(printSetting, savedSetting),
-  )
+  watch(isSetting, (isOpen) => (isOpen ? (savedSetting = { ...printSetting }) : patch(printSetting, savedSetting)))
   const isNetworkPrinter = computed(() => Number(printSetting.printer_type) === 1)
 
   /** Shows the Bluetooth printers that were chosen on this device, if there are any. */
   const nameBluetooth = () =>
-    Object.assign(printSetting, {
+    patch(printSetting, {
       barcodePrint: printers.barCode.deviceName.value || printSetting.barcodePrint,
       priceTagPrint: printers.pricetag.deviceName.value || printSetting.priceTagPrint,
     })
@@ -150,7 +148,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
     chooseTemplate,
     PrintConfirm,
     clearPrintSettingSelections: () =>
-      void Object.assign(printSetting, {
+      void patch(printSetting, {
         barcodePrint: '',
         priceTagPrint: '',
         barcodeTemplateName: '',

@@ -59,6 +59,13 @@ const replies: Replies = {
   'product/getPreviousProduct': asked,
   'kind/query': yes(kind),
   'UnitManagement/GetUnitTree': plain([]),
+  'OuManagement/GetOusByTypePage': {
+    items: [
+      { id: 3, ouName: '示范零售', ouCode: 'DEMO' },
+      { id: 4, ouName: '华东', ouCode: 'EAST' },
+    ],
+    totalCount: 2,
+  },
   'BrandManagement/GetAllForSelect': { items: [] },
   'product/isProductCodeExist': yes(false),
   'by/model': yes([
@@ -169,6 +176,10 @@ test('scanned goods are filed once per organisation with the chain’s data, and
   await vi.waitFor(() =>
     expect(filed().map((rows) => rows.map(({ productCode }) => productCode))).toEqual([['P1'], ['P2']]),
   )
+  await page.tap('提交组织', '示范零售')
+  expect(page.text().match(/已保存/g)).toHaveLength(2)
+  await page.tap('提交组织', '华东')
+  expect(page.text()).not.toContain('已保存')
 })
 
 test('after a lost answer the applications are looked for, and only the missing ones are filed', async () => {

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { showError, useTexts } from '@/api'
+import { isWithMaker } from '@/bills/review'
 import { mayBeDone, orNothing, refreshSet } from '@/changes'
 import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
@@ -34,7 +35,7 @@ export function useGoodsForm() {
   const row: Partial<Record<string, string>> = isOld
     ? Object.fromEntries(Object.keys(page.query.raw).map((name) => [name, page.query.text(name)]))
     : {}
-  const isView = isOld && (![0, 3].includes(Number(row.status)) || !Number(row.operationId))
+  const isView = isOld && (!isWithMaker(Number(row.status)) || !Number(row.operationId))
   const applicant = { id: page.query.number('ouId'), code: page.query.text('ouCode') }
 
   const state = ref<'loading' | 'ready' | 'failed'>('loading')

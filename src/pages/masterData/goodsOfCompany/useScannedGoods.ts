@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { ServerError, useTexts } from '@/api'
 import { mayStillArrive, refreshSet, useAttempt, useTyped } from '@/changes'
-import { serverTime } from '@/common'
+import { patch, serverTime } from '@/common'
 import { dialogs, toast } from '@/platform'
 import { refusal, useCodes, type CodeAnswer } from '@/scan'
 import { ownOu, transformData, type Applicant } from './application'
@@ -38,8 +38,8 @@ export function useScannedGoods() {
     t,
   })
   // Restores the goods first, because codes that are still being looked up are added to them.
-  Object.assign(state, typed.takeOwn())
-  void typed.resume().then((entries) => Object.assign(state, entries))
+  patch(state, typed.takeOwn())
+  void typed.resume().then((entries) => patch(state, entries))
   const isRemoving = ref(false)
   const codeOf = ({ qzUploadProductVo }: KnownGoods) => qzUploadProductVo.productCode
   const isFiled = ({ productId }: KnownGoods) =>
@@ -153,10 +153,13 @@ export function useScannedGoods() {
     onBtnTap,
     sendAuditHandler,
     codes: { ...codes, handleQuery },
-    /** The organisation that applies. When it changes, new applications are made for the goods on the list. */
+    /** The organisation that applies. Another one needs new applications for the goods on the list. */
     applicant: computed({
       get: () => state.applicant,
-      set: (applicant: Applicant) => void Object.assign(state, { applicant, bills: [], isSaved: false }),
+      set(applicant: Applicant) {
+        const isSame = applicant.id === state.applicant.id
+        patch(state, { applicant, ...(!isSame && { bills: [], isSaved: false }) })
+      },
     }),
   }
 }

@@ -66,6 +66,7 @@ test('a new store’s papers are edited like other fields, and the rest is saved
   await page.tap('删除')
   expect(page.sent('modify/7')).toEqual([])
   await page.type('法人身份证号', '33010619800230123x')
+  await page.type('营业面积', '180')
   await page.tap('保存')
   await vi.waitFor(() => expect(page.sent('modify/7')).toHaveLength(1))
   expect(page.sent('modify/7')[0]).toMatchObject({
@@ -74,6 +75,7 @@ test('a new store’s papers are edited like other fields, and the rest is saved
     preShopInfoVo: {
       preShopName: '文三路店',
       preShopWorkPropertyId: 0,
+      sellingAreaSize: 180,
       customer: '晨光商行',
       preOpeningDate: '2027-03-01T00:00:00.000Z',
     },

@@ -246,6 +246,7 @@ function bodyOf(store: NewStore) {
   return {
     preShopInfoVo: {
       ...Object.fromEntries(storeEntries),
+      sellingAreaSize: Number(store.sellingAreaSize),
       preOpeningDate: `${plainDay(store.preOpeningDate)}T00:00:00.000Z`,
     },
     properties: [

@@ -1,3 +1,4 @@
+import { isWithMaker } from '@/bills/review'
 import { chainDocuments, withId } from '@/chain'
 import { pageAddress } from '@/platform'
 import { contextOf, detailOf, type Renovation } from './renovation'
@@ -28,6 +29,6 @@ export async function linksOf(stage: StageName, { id, reportId, planId }: Renova
 /** The address of a linked document. The next stage's document opens on its edit page while it still has to be worked on. */
 export async function linkedAddress(from: StageName, to: StageName, id: number, record: Renovation) {
   const isNext = (from === 'apply' && to === 'plan') || (from === 'plan' && to === 'acceptance')
-  const isWaiting = isNext && [0, 3].includes(Number((await detailOf(to, id)).status))
+  const isWaiting = isNext && isWithMaker(Number((await detailOf(to, id)).status))
   return pageAddress(routeOf(to, isWaiting ? 'edit' : 'review'), { id, shop: contextOf(record) })
 }

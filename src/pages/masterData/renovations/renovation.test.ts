@@ -124,6 +124,7 @@ test.each<[StageName, 'save' | 'send', Partial<Renovation>, string, more?: objec
 test('a document is saved with all that its page shows, and only then sent for review', async () => {
   await open('apply/editApply?id=7')
   await page.type('店铺地址', '人民路 9 号')
+  await page.type('店铺面积', '130.5')
   await page.tap('送审')
   await vi.waitFor(() => expect(page.sent('aud/send')).toHaveLength(1))
   const [put] = page.requests.filter(({ method }) => method === 'PUT')
@@ -143,7 +144,7 @@ test('a document is saved with all that its page shows, and only then sent for r
     adAreaId: 330102,
     adAreaName: '浙江省杭州市上城区',
     shopAddress: '人民路 9 号',
-    shopArea: 120,
+    shopArea: 130.5,
     manager: '李敏',
     phone: '',
     mobile: '',

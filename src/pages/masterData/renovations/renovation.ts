@@ -173,6 +173,7 @@ function bodyOf(stage: StageName, record: Renovation, isNew: boolean) {
   const { shared, added, edited } = stages[stage].fields
   const values: Record<string, unknown> = {
     ...record,
+    shopArea: record.shopArea && Number(record.shopArea),
     startTime: asDay(record.startTime),
     shelfTime: asDay(record.shelfTime),
   }

@@ -154,7 +154,7 @@ export function sourceList(stage: 'plan' | 'acceptance'): ListKind<Query, Listed
     sentFields,
     query: (user) => ({ ...firstQuery(user), statuses: [4], businessStatuses: [0] }),
     search: [billCode],
-    filters: filters(stage),
+    filters: filters(previousStage),
     opensFirst: false,
     detail: (_id, _context, row) => (row ? pageAddress(routeOf(stage, 'add'), { shop: row }) : ''),
   }

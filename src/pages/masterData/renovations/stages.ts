@@ -1,4 +1,5 @@
 import type { Text } from '@/api'
+import { isWithMaker } from '@/bills/review'
 import type { ChainDocument } from '@/chain'
 
 /** A renovation is three documents: the application, the plan made of it, and the acceptance of the finished work. */
@@ -141,7 +142,7 @@ export const routeOf = (stage: StageName, mode: PageMode) => `${folder}/${stage}
  * Whether a document can be changed: it was never sent, or came back; or it is in effect, and nothing was made from it yet.
  */
 export const isOpen = ({ status, businessStatus }: { status: number; businessStatus?: number }) =>
-  [0, 3].includes(status) || (status === 4 && !businessStatus)
+  isWithMaker(status) || (status === 4 && !businessStatus)
 
 export const billTypes: { value: number; text: Text }[] = [
   { value: 1, text: ['newlyFitted', '新装'] },

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { BillLine } from '@/bills/lines'
 import type { ScanRow, TipsQuestion } from '@/bills/questions'
+import { plainDay } from '@/common'
 import { events, shownToast } from '@/platform'
 import { noConnection, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import {
@@ -160,6 +161,13 @@ test('a quantity that is typed again and saved at once is sent with the matching
   ])
 })
 
+test('a remark of the service on saved goods is shown', async () => {
+  const answer = { isSuccess: true, result: '6900001 超过订单数量，已按到货单入库' }
+  await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/CreateOrUpdateByApp': answer }) })
+  events.emit('fastSave', [{ skuId: 101, barcode: '6900001', qty: 1 } as ScanRow], '')
+  await vi.waitFor(() => page.find(answer.result))
+})
+
 test('a refused save names the goods, keeps the typed quantity, and never affects another bill', async () => {
   const over = {
     isSuccess: false,
@@ -212,6 +220,34 @@ test('a refused unique code is shown with its goods and their size', async () =>
   const coat = { skuId: 109, qty: 1, barcode: '6900009', productName: '羊毛大衣', specName: '黑 / L' }
   events.emit('fastSave', [{ ...coat, productUniqueCode: ['U9'] } as unknown as ScanRow], '')
   await vi.waitFor(() => expect(page.text()).toMatch(/羊毛大衣 黑 \/ L\s*唯一码 U9 已入库/))
+})
+
+test.each([
+  ['purchaseStockIn', 'InvPurchaseInManagement', 'purchaseInId'],
+  ['purchaseStockOut', 'InvPurchaseReturnOutManagement', 'purchaseReturnOutId'],
+])("a unique code is taken off a %s with its piece, and this isn't called a colleague's change", async (...of) => {
+  const [kind, service, billKey] = of
+  const codes = [7, 8].map((id) => ({ id, productUniqueCode: `U${id}` }))
+  await open(kind, {
+    replies: {
+      ...replies(service),
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
+      [`${service}/GetListByApp`]: () => {
+        const [found] = lines(sku(1, codes.length)).items
+        const productDtl = [{ ...found.productDtl[0], isUnique: true }]
+        return { items: [{ ...found, productDtl, sum: codes.length, qty: codes.length }], totalCount: 1 }
+      },
+      [`${service}/QueryUniqueDtlList`]: () => ({ items: codes, totalCount: codes.length }),
+      [`${service}/DeleteUniqueDtl`]: () => ({ isSuccess: !!codes.pop() }),
+      [`${service}/Send`]: [{ isSuccess: true }],
+    },
+  })
+  await page.tap('纯棉上衣 T1 的唯一码', '删除 U8')
+  document.querySelector<HTMLElement>('.dialog button:last-of-type')!.click()
+  await vi.waitFor(() => expect(page.text()).not.toContain('U8'))
+  expect(page.sent(`${service}/DeleteUniqueDtl`)).toEqual([{ [billKey]: '57', Ids: '8' }])
+  await page.tap('关闭', '送审')
+  expect(page.sent(`${service}/Send`)).toHaveLength(1)
 })
 
 test('pieces that get another batch are added to its line, even if that isn’t loaded yet', async () => {
@@ -406,6 +442,25 @@ test('approving an order first shows what a colleague has changed since it was o
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Audit')).toHaveLength(1))
 })
 
+test.each([
+  ['zeroQtyBarCodes', ['6900003']],
+  ['checkInQtyValidityOutPuts', [{ barCode: '6900003', inQty: 3, okInQty: 1 }]],
+])('goods that keep a bill from being sent are named, even if they are further down: %s', async (list, rows) => {
+  const [shirts] = lines(sku(1, 5)).items
+  const trousers = { ...shirts.productDtl[0], productId: 10, productName: '长裤', skuDtl: [sku(3, 3)] }
+  await open('purchaseStockIn', {
+    replies: stockIn({
+      'InvPurchaseInManagement/GetListByApp': ({ fields }: Sent) => ({
+        totalCount: 2,
+        items: [fields.skipCount ? { ...shirts, productDtl: [trousers] } : shirts],
+      }),
+      'InvPurchaseInManagement/Send': [{ isSuccess: false, [list]: rows }],
+    }),
+  })
+  await page.tap('送审')
+  await vi.waitFor(() => page.find('长裤 白 / XL'))
+})
+
 test('taking over the ordered quantities asks first if a colleague has counted the arrival', async () => {
   const service = 'ScmArrivalOrderManager'
   const {
@@ -451,7 +506,8 @@ test('a batch from a label’s code is saved on all goods without one, after the
   // Some batch numbers are as long as a label's code.
   await page.type('批次', 'LOT-2027-03')
   expect(document.querySelector<HTMLInputElement>('.sheet input')?.value).toBe('LOT-2027-03')
-  await page.type('批次', '6900002B7')
+  // These goods are further down than the user has scrolled.
+  await page.type('批次', '6900003B7')
   await page.tap('今天', '确定')
   await vi.waitFor(() =>
     expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
@@ -459,7 +515,6 @@ test('a batch from a label’s code is saved on all goods without one, after the
       {
         detail: [
           { id: 2, batchNo: 'B7' },
-          // Further down than the user has scrolled.
           { id: 3, batchNo: 'B7' },
         ],
       },
@@ -930,6 +985,14 @@ test("an order's payment term has the same names and choices as on its supplier'
   page.find('货到付款')
   await page.tap('确定', '保存')
   expect(page.sent('ScmPoManager/Update')).toMatchObject([{ paymentTermId: 1032 }])
+})
+
+test('the day on which goods will arrive is sent as that day, whatever the time zone', async () => {
+  const answers = { ...replies('ScmArrivalOrderManager', { arrivalDate: null }), 'ScmArrivalOrderManager/Update': {} }
+  await open('purchaseDelivery', { replies: answers })
+  await openMore('更多')
+  await page.tap('更多信息', '今天', '确定', '保存')
+  expect(page.sent('ScmArrivalOrderManager/Update')).toMatchObject([{ arrivalDate: plainDay(new Date()) }])
 })
 
 test('an arrival takes the retail price mode of its supplier, even if the chain no longer uses it', async () => {

@@ -116,3 +116,25 @@ test.each([
     await vi.waitFor(() => expect(page.sent(query).at(-1)).toMatchObject({ billCode: '', supplierId: [601] }))
   },
 )
+
+test.each([
+  ['purchaseDelivery', 'ScmPoManager/QueryDataFilterArrivalOrder', 'ScmArrivalOrderManager/CreateDtlByScmPo'],
+  ['purchaseReturn', 'ScmPoManager/QueryDataFilterReturnOrder', 'ScmReturnOrderManager/CreateDtlByScmPo'],
+  ['purchaseStockIn', 'ScmArrivalOrderManager/QueryDataFilterIn', 'InvPurchaseInManagement/CreateDtlByScmArrival'],
+  [
+    'purchaseStockOut',
+    'ScmReturnOrderManager/QueryDataFilterReturnOut',
+    'InvPurchaseReturnOutManagement/CreateDtlByScmReturnOrder',
+  ],
+])('goods of a chosen source are added to the open %s, and not to a new one', async (kind, query, add) => {
+  const adds = `AddP${kind.slice(1)}Detail`
+  const sources = [5, 6].map((id) => ({ id, billCode: `LY${id}`, status: 4, qty: 3 }))
+  await openAt(`pages/supplyChain/${kind}/${adds}/${adds}?adds=1`, {
+    storage: { purchaseTarget: { id: 57, ouId: 3, purchaseOuId: 3, supplierId: 601, stockId: 20, billType: 1 } },
+    replies: { ...replies('ScmPoManager'), [query]: { items: sources, totalCount: 2 }, [add]: { isSuccess: true } },
+  })
+  await page.tap('LY6', '加入单据')
+  await vi.waitFor(() => expect(page.sent(add)).toHaveLength(1))
+  const [{ id, ...sent }] = page.sent(add)
+  expect([id, Object.values(sent)]).toEqual([57, expect.arrayContaining([[6]])])
+})

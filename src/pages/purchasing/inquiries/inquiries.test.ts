@@ -75,7 +75,7 @@ test("debts load once a supplier is chosen, show a number per status, and can't 
     billType: 2,
     supplierId: 601,
     supplierName: '华美制衣',
-    poBillCode: 'CD1,CD2',
+    poBillCode: 'CD1,CD2,CD3',
     businessStatus: 4,
     stockName: '中心仓',
     qty: 5,
@@ -87,7 +87,7 @@ test("debts load once a supplier is chosen, show a number per status, and can't 
   const answer = {
     items: [
       { ...bill, payStatus: 1 },
-      { ...bill, billCode: 'CR2', payStatus: 3 },
+      { ...bill, billCode: 'CR2', payStatus: 3, poBillCode: 'CD4,CD5' },
     ],
     totalCount: 12,
     unPayCount: 4,
@@ -101,6 +101,13 @@ test("debts load once a supplier is chosen, show a number per status, and can't 
   await open('supplierReconciliationAndPay/supplierReconciliationAndPayList', { [query]: answer }, supplierUser)
   expect(page.sent(query)).toMatchObject([{ supplierId: 601, payStatus: 1, purchaseOuId: 3 }])
   expect(document.body.textContent).toMatch(/未付款\D*4\D*部分付款\D*1\D*已付款\D*7\D*全部\D*12/)
+  expect(page.text()).toContain('已生效')
+  expect(page.text()).toContain('CD4 CD5')
+  expect(page.text()).not.toContain('CD2')
+  await page.tap('…+2')
+  page.find('CD2')
+  await page.tap('关闭', '已付款')
+  expect(document.querySelector('.card .tag')).toBeNull()
   // If there is nothing to show, the answer contains no list.
   page.replies[query] = { unPayCount: 0, partPayCount: 0, payCount: 0 }
   await page.tap('已付款')

@@ -1,7 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { GET_SYSTEM_PARAM, showError, useTexts, type Parameters } from '@/api'
+import { patch } from '@/common'
 import { toast, usePage } from '@/platform'
-import { answerScan, useScanner } from '@/scan'
+import { answerFound, answerScan, useScanner } from '@/scan'
 import { useScope } from '@/store'
 import { asksAllSizes, keepAllSizes } from './kept'
 import { byBarcode, byCode, firstChoice, scopes } from './question'
@@ -51,14 +52,13 @@ export function useAvailable() {
   async function search(text: string, isScanned = false) {
     state.typed.text = text
     const fault = faultOf(text)
-    if (!fault || lacksStock.value) Object.assign(state, { code: text, kind: state.typed.kind })
+    if (!fault || lacksStock.value) patch(state, { code: text, kind: state.typed.kind })
     if (fault) {
       toast(fault[0], { duration: fault[1] })
       return isScanned && answerScan('error')
     }
     await list.refresh()
-    if (isScanned && state.code === text && !list.loading.value)
-      answerScan(list.items.value.length ? 'success' : 'error')
+    if (isScanned && state.code === text) answerFound(list)
   }
   const scanner = useScanner(
     ({ code }) => {
@@ -71,13 +71,13 @@ export function useAvailable() {
   async function changeScope(newScope: number) {
     state.typed.text = ''
     const { ouids, ouName } = firstChoice()
-    Object.assign(state, {
+    patch(state, {
       scope: newScope,
       code: '',
       chosen: { ...state.chosen, ouids, ouName, ...warehouses.first(newScope) },
     })
     const found = await warehouses.of(newScope)
-    if (state.scope === newScope && !state.chosen.stockIds.length) Object.assign(state.chosen, found)
+    if (state.scope === newScope && !state.chosen.stockIds.length) patch(state.chosen, found)
   }
 
   const tabs = computed(() =>
@@ -89,7 +89,7 @@ export function useAvailable() {
     void (parameters.value = await GET_SYSTEM_PARAM({ ouId: scope.ouId, shopId: scope.shop?.id }))
 
   async function begin() {
-    Object.assign(state.chosen, await warehouses.of(0))
+    patch(state.chosen, await warehouses.of(0))
     void list.refresh()
     await readParameters()
   }

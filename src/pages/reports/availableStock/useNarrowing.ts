@@ -1,6 +1,6 @@
 import { computed, reactive, type Ref } from 'vue'
 import type { Parameters, Translate } from '@/api'
-import { DEEP_CLONE } from '@/common'
+import { DEEP_CLONE, patch } from '@/common'
 import { useFilterPicks, type FilterSheetOf, type PickFilter } from '@/lists'
 import { toast, type usePage } from '@/platform'
 import { goodsFilters } from '@/reports/search'
@@ -93,7 +93,7 @@ export function useNarrowing(
   return {
     sheet: sheet as typeof sheet & FilterSheetOf<Chosen>,
     narrowings,
-    openFilters: () => Object.assign(sheet, { draft: DEEP_CLONE(state.chosen), filtersOpen: true }),
+    openFilters: () => patch(sheet, { draft: DEEP_CLONE(state.chosen), filtersOpen: true }),
     chooseStock: () => pick(warehouses.request('stockAtOnce', state.scope, state.chosen)),
   }
 }

@@ -69,6 +69,14 @@ test('more buy-out balances load from row 1 again, and a shop opens its orders a
   expect(page.sent(`${balances}/QueryAllBalance`).at(-1)).toMatchObject({ billCode: '' })
 })
 
+test('a typed order number stays when another tab is chosen', async () => {
+  await open('buyoutBalance/index', customerUser, { ContactDetail: { id: 502, contactCode: 'K', contactName: 'K' } })
+  await page.tap('店铺订单余额表', '筛选')
+  await page.type('单号', 'MD1')
+  await page.tap('确定', '店铺流水余额表')
+  expect(page.sent(`${balances}/QueryAllOrderDay`).at(-1)).toMatchObject({ billCode: 'MD1' })
+})
+
 test('buy-out orders are listed by shop, which the office must choose and a customer already has', async () => {
   await open('buyoutBalance/index')
   await page.tap('店铺订单余额表')

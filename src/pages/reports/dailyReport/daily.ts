@@ -219,7 +219,7 @@ const spec =
     dtlSpecvalueNames?.find(({ specCode }) => specCode === code)?.specValue ?? ''
 const goods: ReportColumn<GoodsRow>[] = [
   { key: 'productName', text: ['goods', '商品'], frozen: true, below: ({ productCode }) => productCode },
-  { key: 'retailAmount', text: ['saleAmount', '销售金额'], form: 'money' },
+  { key: 'retailAmount', text: ['retailAmounts', '零售金额'], form: 'money' },
   { key: 'qty', text: ['saleQty', '销售数量'], form: 'number' },
 ]
 export const goodsColumns = [

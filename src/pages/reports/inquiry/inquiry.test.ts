@@ -20,7 +20,10 @@ const replies: Replies = {
   }),
   [sales]: answered({
     shops: [{ shopName: '湖滨店', actualPayamount: 119.9, yoyActualPayamount: 100 }],
-    series: [{ seriesId: 4, seriesName: '都市', actualPayamount: -20, yoyActualPayamount: 80 }],
+    series: [
+      { seriesId: 4, seriesName: '都市', actualPayamount: -20, yoyActualPayamount: 80 },
+      { seriesId: 5, seriesName: '户外', actualPayamount: 12_900, yoyActualPayamount: 10_000 },
+    ],
     products: [],
     brands: [{ brandName: '青禾' }],
   }),
@@ -75,7 +78,7 @@ test('the retail inquiry compares a month with last year, and a series that fell
       IsPises: false,
     },
   ])
-  expect(page.text()).toMatch(/119.90.*100.00.*19%.*都市 -20.00 80.00 -125%/)
+  expect(page.text()).toMatch(/119.90.*100.00.*19%.*都市 -20.00 80.00 -125% 户外 12,900.00 10,000.00 29%/)
   await page.tap('都市')
   expect(page.sent(sales).at(-1)).toMatchObject({
     SeriesIds: [4],
@@ -151,14 +154,14 @@ test('a margin opened from a dashboard has its company and year, and a shop list
 })
 
 test("margins count goods without a series, in all shops and in each, but the series total doesn't", async () => {
-  const series = { seriesName: '都市', actualPayamount: 0.5, grossAmount: 0.2, grossPercent: 40 }
-  const whole = { actualPayamount: 1.5, grossAmount: 0.45, grossPercent: 30 }
+  const series = { seriesName: '都市', actualPayamount: 10, grossAmount: 1.4, grossPercent: 14 }
+  const whole = { actualPayamount: 15, grossAmount: 4.5, grossPercent: 30 }
   const shop = { shopId: 12, shopName: '湖滨店', ...whole, shop_series: [series] }
   await open('SaleMargin/SaleMargin', {
     more: { [margin]: answered({ retail_total: [whole], retail_series: [series], retail_shop: [shop] }) },
   })
-  expect(document.querySelector('.figures')!.textContent).toMatch(/1\.5万元.*0\.45万元.*30%/)
-  expect(page.text()).toMatch(/合计 0\.5 0\.2 40%.*毛利额：0\.45　毛利率：30%/)
+  expect(document.querySelector('.figures')!.textContent).toMatch(/15万元.*4\.5万元.*30%/)
+  expect(page.text()).toMatch(/合计 10 1\.4 14%.*毛利额：4\.5　毛利率：30%/)
 })
 
 test('the retail inquiry keeps its kind of period after a visit to the criteria page', async () => {

@@ -78,10 +78,12 @@ const seriesName: ReportColumn<Row> = {
   value: (row) => row.seriesName || useTexts('ReportQuery')('withoutSeries', '未分系列'),
 }
 
+/** Without the error of the calculation: 28.999999999999996 is 29. */
+const truncated = (value: number) => Math.trunc(Number(value.toFixed(6)))
 /** In whole percent, truncated. Null when there is nothing to compare with. */
 const growth = ({ actualPayamount = 0, yoyActualPayamount = 0 }: Compared) =>
   Number(yoyActualPayamount)
-    ? Math.trunc(((Number(actualPayamount) - Number(yoyActualPayamount)) / Number(yoyActualPayamount)) * 100) || 0
+    ? truncated(((Number(actualPayamount) - Number(yoyActualPayamount)) / Number(yoyActualPayamount)) * 100) || 0
     : null
 const total = (rows: Row[], field: keyof Row) =>
   Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 100) / 100
@@ -211,7 +213,7 @@ function marginOf(rows: Row[]): Row {
   const [actualPayamount, grossAmount] = (['actualPayamount', 'grossAmount'] as const).map(
     (field) => Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 10_000) / 10_000,
   )
-  const rate = actualPayamount && grossAmount ? Math.trunc((grossAmount / actualPayamount) * 10_000) / 100 : 0
+  const rate = actualPayamount && grossAmount ? truncated((grossAmount / actualPayamount) * 10_000) / 100 : 0
   return { actualPayamount, grossAmount, grossPercent: rate }
 }
 

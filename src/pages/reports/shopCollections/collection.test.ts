@@ -159,3 +159,22 @@ test('the criteria page refuses a period that is too long, and opens the report 
     { Sdate: criteria.startTime, Edate: '2027-02-01T11:00:00.000Z', ShopIds: ['11'] },
   ])
 })
+
+test('closed shops can be left out after all shops were chosen, but not after all that a search has found', async () => {
+  page = await openPage('pages/Report/storeQueryCriteria/index', {
+    storage: { storeQueryCriteriaData: { ouId: 3, ouName: '示范零售', shopIds: ['11'], shopNames: ['11 店'] } },
+    replies: {
+      [shops]: ({ fields }: Sent) => {
+        const items = [row(11), row(12)].filter(({ shopName }) => shopName.includes(String(fields.SearchKey)))
+        return { items, totalCount: items.length }
+      },
+    },
+  })
+  await page.tap('11 店')
+  await page.type('请录入查询信息', '12')
+  await vi.waitFor(() => expect(page.sent(shops).at(-1)).toMatchObject({ SearchKey: '12' }))
+  await page.tap('12 店', '确定')
+  expect(page.text()).not.toContain('是否显示停用店铺')
+  await page.tap('12 店,11 店', '确定')
+  expect(page.text()).toContain('是否显示停用店铺')
+})

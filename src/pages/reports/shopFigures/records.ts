@@ -102,8 +102,8 @@ const weekName = ({ dateTimeStart, dateTimeEnd }: Week) =>
 const values = (weeks: Week[], key: keyof Week) => weeks.map((week) => Number(week[key] ?? 0))
 const inFour = { inView: 4 }
 /** Writes the amounts of a weekly chart in thousands. */
-const thousands = { inView: 4, formatValue: (value: number) => `${Math.round(value / 1000)}K` }
-const wholeNumbers = { inView: 4, formatValue: (value: number) => String(Math.round(value)) }
+const thousands = { inView: 4, formatValue: (value: number) => `${Number((value / 1000).toFixed(2))}K` }
+const wholeNumbers = { inView: 4, minInterval: 1, formatValue: (value: number) => String(Math.round(value)) }
 
 const targetNames: [key: keyof Targets, text: Text, isRate?: boolean][] = [
   ['saleTarget', ['saleTarget', '销售目标']],

@@ -86,7 +86,7 @@ export const operations: OpeningRow[] = [
     ],
   },
   {
-    text: ['monthSales', '本月销售额'],
+    text: ['salesOfMonth', '当月销售额'],
     method: 'GetTradeInfo',
     figureOf: ({ monthActualPayamount }) => ({ value: monthActualPayamount, form: 'money' }),
     ofRecord: neighbours,
@@ -114,7 +114,7 @@ export const operations: OpeningRow[] = [
     columns: byMonth,
   },
   {
-    text: ['salesOfYear', '本年累计销售'],
+    text: ['salesOfYear', '当年累计销售'],
     method: 'GetTradeYearToNow',
     figureOf: ({ yearToNowPerformanceAmount }) => ({ value: yearToNowPerformanceAmount, form: 'money' }),
     columns: [
@@ -125,13 +125,13 @@ export const operations: OpeningRow[] = [
     ],
   },
   {
-    text: ['discountOfMonth', '本月平均折扣'],
+    text: ['discountOfMonth', '当月平均折扣'],
     method: 'GetTradeNowMonth',
     figureOf: ({ monthDiscount }) => ({ value: monthDiscount, form: 'percent2' }),
     columns: besideOthers('Discount'),
   },
   {
-    text: ['severalOfMonth', '本月连单率'],
+    text: ['severalOfMonth', '当月连单率'],
     method: 'GetTradeNowMonthJointRate',
     figureOf: ({ monthJointOrderRate }) => ({ value: monthJointOrderRate, form: 'percent2' }),
     columns: besideOthers('Discount'),
@@ -290,7 +290,7 @@ const current: Parameters<typeof figuresOf>[2] = [
 export const headline = (record: MonthFigures | undefined, t: Translate, isCurrent: boolean): Figure[] =>
   figuresOf(record, t, [
     ['completionRate', ['targetRate', '完成率'], 'percent2'],
-    ['performanceAmount', ['monthPerformance', '本月业绩'], 'money'],
+    ['performanceAmount', ['monthPerformance', '当月业绩'], 'money'],
     ...(isCurrent ? current : []),
     ['yearOrYeaeRate', ['Yearonyear', '同比'], 'percent2'],
     ['montOrMonthRate', ['ringRatio', '环比'], 'percent2'],

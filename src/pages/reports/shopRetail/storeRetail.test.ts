@@ -111,6 +111,12 @@ test("a month's filters always show how many shops they find, and a future month
   expect(sent('GetTradeInfo')).toEqual([{ ...asked, year: 2027, month: 1 }])
 })
 
+test('filters whose numbers are unknown show none, rather than 0', async () => {
+  const answers = [{ items: [row(102, '武林店')], totalCount: 1 }]
+  await open('StoreRetailList', { [`${report}/GetShopTargetSum`]: () => answers.pop() ?? refused('数据库繁忙') })
+  expect(page.text()).toMatch(/全部店铺 [^0].*武林店/)
+})
+
 test("a store user sees the month of their own shop at once, and can't open another shop", async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
   const places = [

@@ -85,6 +85,22 @@ test('two products with the same name have separate rows, and both count in the 
   expect(page.text()).toMatch(/上衣 7 350.00 上衣 3 150.00 合计 10 500.00/)
 })
 
+test('a shop with two warehouses has a block for each, with its own goods', async () => {
+  const block = (stockId: number, stockName: string, qty: number) => ({
+    shopId: 11,
+    shopName: '人民路店',
+    stockId,
+    stockName,
+    productDto: [stockRow(`${stockName}的货`, qty, 1), stockRow('', qty, -1)],
+  })
+  await open()
+  page.replies[`${service}/CategoryInv`] = { items: [block(21, '前仓', 120), block(22, '后仓', 8)] }
+  await page.tap('按商品')
+  expect(page.text()).toMatch(/人民路店 · 前仓 120 .*前仓的货.*人民路店 · 后仓 8/)
+  await page.tap('人民路店 · 前仓', '人民路店 · 前仓')
+  expect(page.text()).toContain('前仓的货')
+})
+
 test('the shop stock keeps its search filters when it is counted by barcode', async () => {
   await open()
   expect(page.text()).toMatch(/库存数量 10 库存成本 500.00 .*上衣 7 350.00 70.00% 裤装 3/)

@@ -25,12 +25,18 @@ export interface StockRow {
   invratio: number
   productCount?: number
 }
+/** The stock of a shop. A shop with several warehouses may have a block for each. */
 export interface StockShop {
   shopId: number
   shopName: string
   stockId?: number
+  stockName?: string
   productDto?: StockRow[] | null
 }
+export const idOfBlock = ({ shopId, stockId = 0 }: StockShop) => `${shopId}/${stockId}`
+/** The name of the shop, with its warehouse if there are blocks for several. */
+export const nameOfBlock = ({ shopId, shopName, stockName }: StockShop, blocks: StockShop[]) =>
+  stockName && blocks.filter((block) => block.shopId === shopId).length > 1 ? `${shopName} · ${stockName}` : shopName
 const isSum = ({ invratio }: StockRow) => invratio === -1
 
 interface View {
@@ -175,7 +181,7 @@ export const stockBlocks = (
     )
   }
   return {
-    idOf: ({ shopId }) => shopId,
+    idOf: idOfBlock,
     heads: async (question, { signal, ...page }) =>
       pageOfHeads(await askShops(question, { skipCount: page.skip, maxResultCount: page.take }, signal), page),
     sizeOf: ({ productDto }) => productDto?.at(-1)?.qty ?? 0,
@@ -187,7 +193,7 @@ export const stockBlocks = (
             .items ?? []
         )
       const { items } = await askShops(question, { shopIds: [shopId], skipCount: 0, maxResultCount: take }, signal)
-      return items?.at(-1)?.productDto ?? []
+      return (items?.findLast((block) => block.stockId === stockId) ?? items?.at(-1))?.productDto ?? []
     },
     isSum,
   }

@@ -1,4 +1,5 @@
 import type { Text } from '@/api'
+import { patch } from '@/common'
 import type { ListKind, PickFilter } from '@/lists'
 import { askReport, assumed } from '@/reports/question'
 import { goodsFilters, type GoodsQuery } from '@/reports/search'
@@ -115,7 +116,7 @@ export function stockLedger(stockTypeId: () => number): ListKind<Query, LedgerRo
       sorting: '',
     }),
     presets: (query, { scope }) =>
-      scope.shop && Object.assign(query, { stockId: scope.shop.stockId ?? 0, stockName: scope.shop.stockName ?? '' }),
+      scope.shop && patch(query, { stockId: scope.shop.stockId ?? 0, stockName: scope.shop.stockName ?? '' }),
     sentFields: ({ isBatchNo, filter, ...query }) => ({ ...query, isBatchNo: !!isBatchNo, filter: String(filter) }),
     rows({ pagedResultDtoList, beginBalance, endBalance }) {
       return {

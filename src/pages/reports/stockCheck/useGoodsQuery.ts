@@ -1,11 +1,11 @@
 import { computed, reactive, watch } from 'vue'
 import { showError, useTexts } from '@/api'
-import { dateText, serverTime } from '@/common'
+import { dateText, patch, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import { toast, usePage } from '@/platform'
 import { useAnswer, type FoundGoods } from '@/reports/question'
 import { useOrganisation } from '@/reports/whose'
-import { answerScan, useScanner } from '@/scan'
+import { answerFound, answerScan, useScanner } from '@/scan'
 import { usePicks, type SelectRow } from '@/select'
 import { useScope } from '@/store'
 import { commissionsOf, findGoods, promotionsOf, shopsOf, stockOf, warehousesOf, type Place } from './ask'
@@ -39,12 +39,12 @@ export function useGoodsQuery() {
   const placesOf = {
     async stocks(ouId: number) {
       const stocks = await warehousesOf(ouId)
-      if (ouId === state.ouId) Object.assign(state, { stocks, stockIds: stocks.map(({ id }) => id) })
+      if (ouId === state.ouId) patch(state, { stocks, stockIds: stocks.map(({ id }) => id) })
     },
     async shops(ouId: number) {
       const shops = await shopsOf(ouId)
       const initialShop = shops.find(({ id }) => id === ownShopId) ?? shops[0]
-      if (ouId === state.ouId) Object.assign(state, { shops, shopIds: initialShop ? [initialShop.id] : [] })
+      if (ouId === state.ouId) patch(state, { shops, shopIds: initialShop ? [initialShop.id] : [] })
     },
   }
   let loading: Partial<Record<keyof typeof placesOf, Promise<void>>> = {}
@@ -58,7 +58,7 @@ export function useGoodsQuery() {
   }
   const loadBoth = () => Promise.allSettled([load('stocks'), load('shops')])
   function changeOrganisation(ouId: number, ouName: string) {
-    Object.assign(state, { ouId, ouName, goods: undefined, stocks: [], stockIds: [], shops: [], shopIds: [] })
+    patch(state, { ouId, ouName, goods: undefined, stocks: [], stockIds: [], shops: [], shopIds: [] })
     loading = {}
     void loadBoth()
   }
@@ -80,11 +80,11 @@ export function useGoodsQuery() {
     }
     if (!state.stockIds.length) return toast(t('chooseWarehouses', '请选择至少一个仓库'), { duration: 2000 })
     if (!text) return toast(t('typeWhatToFind', '请输入搜索内容'), { duration: 2000 })
-    Object.assign(state, { asked: text, resultsOpen: true })
+    patch(state, { asked: text, resultsOpen: true })
     await foundGoods.refresh()
   }
   function choose(goods: FoundGoods) {
-    Object.assign(state, { goods, resultsOpen: false, askedAt: dateText(serverTime(), 'Y-m-d H:i:s') })
+    patch(state, { goods, resultsOpen: false, askedAt: dateText(serverTime(), 'Y-m-d H:i:s') })
   }
   async function find(code: string) {
     state.text = code
@@ -92,10 +92,10 @@ export function useGoodsQuery() {
     // Another code has come meanwhile.
     if (state.text !== code || foundGoods.loading.value) return
     if (state.asked !== code) return answerScan('error')
+    answerFound(foundGoods)
     const [goods, other] = foundGoods.items.value
-    answerScan(goods ? 'success' : 'error')
     // Only one kind of goods matches, so no choice is needed.
-    if (goods && !other) choose(goods)
+    if (goods && !other && !foundGoods.failed.value) choose(goods)
   }
   // The next code can be scanned before the answer for the last one has arrived.
   const scanner = useScanner(({ code }) => void find(code), { enableFeedback: false, countsUnderSheets: true })

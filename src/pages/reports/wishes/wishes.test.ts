@@ -1,5 +1,6 @@
-import { afterEach, expect, test } from 'vitest'
-import { officeUser, openPage, refused, type Replies } from '#test/openPage'
+import { afterEach, expect, test, vi } from 'vitest'
+import { startScanInputs } from '@/scan'
+import { officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import './PricesPage.vue'
 import './WishesPage.vue'
 
@@ -68,4 +69,23 @@ test("supply prices aren't requested before a shop is chosen", async () => {
   })
   await page.type('请扫码或输入商品编码、条码、唯一码', 'YM1')
   expect(page.sent('SupplyPrice/GetAll')).toEqual([])
+})
+
+test('each scan of the supply prices says whether its goods were found', async () => {
+  const vibrate = vi.fn()
+  Object.assign(navigator, { vibrate })
+  startScanInputs()
+  const items = [{ productName: '短款风衣', productCode: 'YM1', supperPrice: 1000.5, retailPrice: '面议' }]
+  page = await openPage('pages/Report/supplyPriceQuery/supplyPriceQuery', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } },
+    replies: { 'SupplyPrice/GetAll': ({ fields }: Sent) => ({ items: fields.searchCode === 'YM1' ? items : [] }) },
+  })
+  for (const [code, pattern] of [
+    ['YM1', 30],
+    ['X', 400],
+  ]) {
+    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+    await vi.waitFor(() => expect(vibrate.mock.calls.splice(0)).toEqual([[[pattern]]]))
+  }
 })

@@ -1,3 +1,4 @@
+import { patch } from '@/common'
 import { askWorker } from '@/platform/worker'
 
 /** The decoder runs in a worker: the security policy of the page itself forbids it. It is kept for the next code. */
@@ -24,7 +25,7 @@ export async function makeReader() {
     const { videoWidth: width, videoHeight: height } = video
     // The camera hasn't shown anything yet, or has gone.
     if (!width || !height) return Promise.resolve(undefined)
-    if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height })
+    if (canvas.width !== width || canvas.height !== height) patch(canvas, { width, height })
     context.drawImage(video, 0, 0)
     const picture = context.getImageData(0, 0, width, height)
     return askWorker<string | undefined>(worker, picture, [picture.data.buffer])

@@ -54,6 +54,12 @@ test('the source bill limits a SKU over all its batches', () => {
   expect(play('1/B1 1/B2 1/B1', { limit: 2 })).toBe('S1 B2 1, S1 B1 1 ! 当前条码已超可录数量，录入失败。')
 })
 
+test('a piece fits beside a quantity with decimals', () => {
+  const line = lineOf({ skuId: 1, qty: 0.14 }, 'qty')
+  const unit = { code: '6901', sku: shirt, isUnique: false }
+  expect(addUnit([line], unit, { limit: 1.14 }).line.qty).toBe(1.14)
+})
+
 test('two lines of the same SKU have separate quantities and codes', () => {
   const unit = { code: 'U1', sku: coat, isUnique: true }
   const [second, first] = addUnit(addUnit([], unit).lines, { ...unit, code: 'U2' }, { accumulation: false }).lines

@@ -125,7 +125,7 @@ export function addUnit(
   const ofSku = lines.filter((line) => line.skuId === sku.skuId)
   if (isUnique && ofSku.some((line) => holds(line, code)))
     throw Object.assign(new Refusal('OfflineScanLang8', '唯一码已录入，不能重复录入'), { isCounted: true })
-  if (totalOf(ofSku) + 1 > limit) throw tooMany()
+  if (FLOAT_CALC.add(totalOf(ofSku), 1) > limit) throw tooMany()
   const codes = isUnique ? [code] : []
   const batchNo = sku.batchNo ?? ''
   const existingLine = accumulation ? ofSku.find((line) => line.batchNo === batchNo) : undefined

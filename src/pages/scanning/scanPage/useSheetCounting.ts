@@ -100,7 +100,7 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
       const limit = isReverse ? undefined : await source.limitOf(sku)
       const { skuId, skuCode, barcode, batchNo } = sku
       const productUniqueCode = unit.isUnique && !isReverse ? unit.code : undefined
-      const newQty = totalOf(lines.value, skuId) + (isReverse ? -1 : 1)
+      const newQty = FLOAT_CALC.add(totalOf(lines.value, skuId), isReverse ? -1 : 1)
       await mayCount({ skuId, skuCode, barcode, productUniqueCode, batchNo }, newQty)
       goods.remember(code, sku)
       if (!sku.batchNo || isShared(code, sku) || isReverse) return record(unit, limit)
@@ -136,7 +136,7 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
       change(added)
       try {
         await sheet.know(skuId)
-        const over = totalOf(lines.value, skuId) - (await source.limitOf({ skuId, skuCode }))
+        const over = FLOAT_CALC.subtract(totalOf(lines.value, skuId), await source.limitOf({ skuId, skuCode }))
         if (over > 0) {
           pendingEdit.added = over
           throw tooMany()

@@ -1,4 +1,5 @@
 import { shallowReactive, type ShallowRef } from 'vue'
+import { patch } from '@/common'
 import { queryTotal, selectInformation, type Row } from '@/localdb'
 import { linesAfter, linesOfSkus } from '@/stocktaking'
 import { lineOf, totalOf, type Line } from './lines'
@@ -44,7 +45,7 @@ export function useStoredLines({ billCode, locationCode, qtyKey }: ScanRequest, 
         selectInformation('stocktakingDetail', where, { MaxResultCount: pageSize }),
         queryTotal('stocktakingDetail', 'firstQty', where),
       ])
-      Object.assign(remaining, { lines: total, qty })
+      patch(remaining, { lines: total, qty })
       joinPage(data)
     },
 

@@ -1,7 +1,7 @@
 import { reactive, toRaw, type Ref } from 'vue'
 import { useTexts } from '@/api'
 import { rebaseChanges, isSame, resolve, useTyped } from '@/changes'
-import { DEEP_CLONE } from '@/common'
+import { DEEP_CLONE, patch } from '@/common'
 import { toast } from '@/platform'
 import { parseScript, runProgram } from './interpreter'
 import {
@@ -74,7 +74,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
         { that: { form, realForm, param, rules, ...readOnlyData }, item: itemCopy, ...names },
         new Set(Object.values(readOnlyData)),
       )
-      Object.assign(state, { form, realForm, param, rules })
+      patch(state, { form, realForm, param, rules })
     } catch (error) {
       console.error('parameter script:', (error as Error).message)
       toast(t('scriptFailed', '“{0}”的联动没有执行，请自行检查相关内容', nameOf(item)))
@@ -146,7 +146,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       const entries = await typed.resume()
       if (!entries) return
       await reopen(entries.whose)
-      Object.assign(state, entries.fields)
+      patch(state, entries.fields)
       // Missing if an older app has stored the form.
       chosenBefore = entries.shown ?? chosenBefore
     },
@@ -199,7 +199,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       }: { names?: { paraId: number; paraName?: string }[]; modalItem?: object; routeData?: object } = {},
     ) {
       latestOpeningNo++
-      Object.assign(state, {
+      patch(state, {
         ...fieldsOf(DEEP_CLONE(items), storedValues),
         rules: {},
         faults: {},

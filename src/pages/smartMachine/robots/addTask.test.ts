@@ -80,3 +80,12 @@ test('yesterday’s robot, sent without an answer, isn’t mistaken for today’
   await page.tap('确定', '派出机器人')
   expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(1)
 })
+
+test('destinations that couldn’t be loaded are not shown as none, and are asked for with the next tap', async () => {
+  await open({ 'AuvMap/GetCoordinates': noConnection() })
+  await page.tap('派遣', '目的地')
+  expect(page.text()).not.toContain('暂无数据')
+  page.replies['AuvMap/GetCoordinates'] = [placeOf(101)]
+  await page.tap('目的地', '101 房')
+  expect(page.text()).toContain('目的地 * 101 房')
+})

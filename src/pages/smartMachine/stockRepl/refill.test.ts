@@ -1,6 +1,8 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { updateToday } from '@/store'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import './RefillPage.vue'
+import './RefillsPage.vue'
 
 const machine = {
   id: 5,
@@ -78,4 +80,19 @@ test('a machine with a fault can be refilled, and the page warns of the fault', 
   expect(page.text()).toContain('设备异常，请立即检修')
   await page.tap('确认补货（6）', '确定')
   expect(page.text()).toContain('补货成功')
+})
+
+test('the refills of the last seven days, left open overnight, include those of the new day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 22) })
+  updateToday()
+  page = await openPage('/pages/smartMachine/stockRepl/stockReplList', {
+    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },
+    replies: bringing(101, noConnection),
+  })
+  vi.setSystemTime(new Date(2027, 0, 21, 5))
+  updateToday()
+  await page.settle()
+  vi.useRealTimers()
+  const lastDays = page.sent('InvMoveInoutManagement/QueryMoveInoutData').map(({ outDateEnd }) => outDateEnd as string)
+  expect(lastDays.map((day) => new Date(day).getDate())).toEqual([20, 21])
 })

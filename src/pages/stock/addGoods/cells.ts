@@ -39,7 +39,7 @@ const severalLines: Text = ['severalLines', '在单据中有多行明细的规�
  */
 function cellOf(sku: GoodsSku, lines: SpecLine[], lock?: Text): GridCell {
   const skuLines = lines.filter((line) => Number(line.skuId) === Number(sku.skuId))
-  const held = skuLines.reduce((sum, line) => sum + Number(line.qty), 0)
+  const held = skuLines.reduce((sum, line) => FLOAT_CALC.add(sum, Number(line.qty)), 0)
   return { sku, qty: held, held, line: skuLines[0], lock: lock ?? (skuLines.length > 1 ? severalLines : undefined) }
 }
 

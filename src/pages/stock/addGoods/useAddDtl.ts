@@ -11,7 +11,7 @@ import {
 import { useBillTexts } from '@/bills/texts'
 import { usePagedList } from '@/components'
 import { useTyped } from '@/changes'
-import { isSameJson } from '@/common'
+import { isSameJson, patch } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { loadCells } from './cells'
 import { findProducts, type Product, type Search } from './goods'
@@ -65,7 +65,7 @@ export function useAddDtl() {
   })
   function takeUp(entries: NonNullable<ReturnType<typeof typed.takeOwn>>) {
     for (const [id, choice] of entries.choices) choices.set(id, choice)
-    if (entries.open) Object.assign(cells, { value: entries.open.cells })
+    if (entries.open) patch(cells, { value: entries.open.cells })
     currentProduct.value = entries.open?.product
   }
   const ownEntries = typed.takeOwn()

@@ -21,6 +21,11 @@ test('a barcode has one row for each purpose, in the order of the first scan', (
   expect(brief(scans.reduce(addRow, [] as MoveRow[]))).toEqual(['11/1 2', '12/1 4', '11/2 1'])
 })
 
+test('two sizes without a barcode have a row each', () => {
+  const sizes = [row('11', 1, 1), row('12', 1, 1)].map((size) => ({ ...size, barcode: '' }))
+  expect(sizes.reduce(addRow, [] as MoveRow[])).toEqual(sizes)
+})
+
 test.each([
   [3, ['11/1 5', '11/2 9']],
   [0, ['11/1 2', '11/2 9']],

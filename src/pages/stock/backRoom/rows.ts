@@ -1,13 +1,15 @@
 import type { Goods } from '@/backRoom'
 
-/** Goods to be moved for one purpose. A barcode has a row for each purpose. */
+/** Goods to be moved for one purpose. A SKU has a row for each purpose. */
 export interface MoveRow extends Goods {
   /** The purpose. */
   status: number
   count: number
 }
 
-export const rowKey = ({ barcode, status }: MoveRow) => `${barcode} ${status}`
+/** Several SKUs may share a barcode, or have none. */
+const skuOf = ({ skuId, barcode }: MoveRow) => skuId || barcode
+export const rowKey = (row: MoveRow) => `${skuOf(row)} ${row.status}`
 const isSame = (one: MoveRow, other: MoveRow) => rowKey(one) === rowKey(other)
 
 /** Adds goods to their existing row, or as a new row. The row takes over the stock from the latest lookup. */
@@ -32,9 +34,9 @@ export const without = (bills: MoveRow[], recorded: MoveRow[]): MoveRow[] =>
     return count > 0 ? [{ ...row, count }] : []
   })
 
-/** The requested pieces of a barcode, for all purposes together. */
-export const calculateQtyCount = (bills: MoveRow[], barcode: string) =>
-  bills.reduce((sum, row) => (row.barcode === barcode ? sum + row.count : sum), 0)
+/** The requested pieces of a row's SKU, for all purposes together. */
+export const calculateQtyCount = (bills: MoveRow[], row: MoveRow) =>
+  bills.reduce((sum, other) => (skuOf(other) === skuOf(row) ? sum + other.count : sum), 0)
 
 export const moveRecordDtlList = (bills: MoveRow[]) =>
   bills.map(({ count, actualQty, skuId, productId, status }) => ({

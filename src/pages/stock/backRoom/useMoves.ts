@@ -2,6 +2,7 @@ import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { call, rowWith, useTexts } from '@/api'
 import { findGoods, goodsName, loadEmployee, type DeviceUser } from '@/backRoom'
 import { useAttempt, useTyped } from '@/changes'
+import { patch } from '@/common'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
@@ -38,7 +39,7 @@ export function useMoves() {
     if (!entries) return
     moveType.value = entries.moveType
     bills.value = bills.value.reduce(addRow, entries.bills)
-    Object.assign(people, entries.people)
+    patch(people, entries.people)
   }
 
   const creation = useAttempt<SentMove, { billCode: string }>({
@@ -55,7 +56,7 @@ export function useMoves() {
     try {
       device.value = await withLoading(t('executing', '处理中，请稍候'), loadEmployee)
       keepPeopleFor(device.value)
-      Object.assign(people, lastPeople(moveType.value, device.value))
+      patch(people, lastPeople(moveType.value, device.value))
       void typed.resume().then(takeUp)
     } catch (error) {
       failed.value = error
@@ -65,12 +66,11 @@ export function useMoves() {
 
   /** The message after a row's count has changed. A user may ask for more than there is, but gets a warning. */
   function answerFor(row: MoveRow): CodeAnswer {
-    const { barcode } = row
-    const count = calculateQtyCount(bills.value, barcode)
+    const count = calculateQtyCount(bills.value, row)
     const goods = { title: `${goodsName(row)} ${row.specValueName ?? ''}`, count }
     return moveType.value === 0 && count > row.actualQty
       ? { ...goods, sound: 'shortage', note: t('tooFewToMove', '商品可出库数量不足') }
-      : { ...goods, sound: 'success', note: barcode }
+      : { ...goods, sound: 'success', note: row.barcode }
   }
 
   function add(row: MoveRow) {
@@ -160,7 +160,7 @@ export function useMoves() {
 
     clickRightChange() {
       moveType.value = moveType.value ? 0 : 1
-      if (device.value) Object.assign(people, lastPeople(moveType.value, device.value, people.noticeUser))
+      if (device.value) patch(people, lastPeople(moveType.value, device.value, people.noticeUser))
     },
     choosePerson: (role: Role) => device.value && pick(personRequest(role, device.value)),
 

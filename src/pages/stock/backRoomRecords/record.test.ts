@@ -35,6 +35,12 @@ test.each([
   expect(lineToPrepare(lines, '11')?.id).toBe(expected)
 })
 
+test('a piece without a barcode is prepared for the line of its own size', () => {
+  // Some services send ids as texts.
+  const sizes = [1, 2].map((id) => ({ ...line(id, '', 1, 0), skuId: String(id) as never }))
+  expect(lineToPrepare(sizes, '', 2)?.id).toBe(2)
+})
+
 test.each([
   ['the sender, of goods that leave', { moveType: 0 }, 1003, 0, true],
   ['their receiver', { moveType: 0 }, 1002, 1, false],

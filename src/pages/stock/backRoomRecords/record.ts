@@ -4,6 +4,7 @@ import { kept } from '@/store'
 
 export interface RecordLine extends Pick<Goods, 'barcode' | 'skuSrorages' | 'currentskuSroragesStr'> {
   id?: number
+  skuId?: number
   /** The pieces that were asked for, and those that have been prepared. */
   qty: number
   stockUpQty: number
@@ -42,9 +43,13 @@ export const directions: Text[] = [
   ['frontToBack', '前店 → 后仓'],
 ]
 
+/** The lines of these goods. Several SKUs may share a barcode, or have none. */
+export const linesOf = (lines: RecordLine[], barcode: string, skuId?: number) =>
+  lines.filter((line) => (skuId && line.skuId ? Number(line.skuId) === Number(skuId) : line.barcode === barcode))
+
 /** The first line of these goods that still lacks a piece. */
-export const lineToPrepare = (lines: RecordLine[], barcode: string) =>
-  lines.find((line) => line.barcode === barcode && line.stockUpQty < line.qty)
+export const lineToPrepare = (...goods: Parameters<typeof linesOf>) =>
+  linesOf(...goods).find((line) => line.stockUpQty < line.qty)
 
 /**
  * Whether the user may prepare a record: the sender, for goods that leave the back room, and the receiver, for those that

@@ -1,6 +1,6 @@
 import { inAnyState, loadEmployee } from '@/backRoom'
 import type { BillListKind } from '@/bills/list'
-import { GET_DAY } from '@/common'
+import { GET_DAY, patch } from '@/common'
 import { directions, type MoveRecord } from './record'
 
 const query = () => ({
@@ -25,7 +25,7 @@ export const recordList: BillListKind<ReturnType<typeof query>, MoveRecord> = {
   isOfStock: true,
   async presets(asked) {
     const { groupId, ouId, stockId } = await loadEmployee()
-    Object.assign(asked, { groupId, ouId, stockId })
+    patch(asked, { groupId, ouId, stockId })
   },
   tabs: directions.map((text, moveType) => ({ text, fields: { moveType } })),
   search: [{ field: 'senderOrReceiverName', text: ['senderOrReceiver', '送货人 / 领货人'] }],

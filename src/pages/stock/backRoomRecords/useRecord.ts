@@ -2,10 +2,20 @@ import { computed, ref, shallowRef } from 'vue'
 import { call, rowWith, showError, useTexts, withLists } from '@/api'
 import { findGoods, goodsName, loadEmployee, purposeName, storageNames, type DeviceUser } from '@/backRoom'
 import { isSame, refreshSet, useTyped } from '@/changes'
+import { patch } from '@/common'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
-import { lineKey, mayPrepare, preparedOf, refusals, lineToPrepare, type MoveRecord, type Prepared } from './record'
+import {
+  lineKey,
+  linesOf,
+  lineToPrepare,
+  mayPrepare,
+  preparedOf,
+  refusals,
+  type MoveRecord,
+  type Prepared,
+} from './record'
 
 /** Counts the goods of one record, piece by piece, and tells the back end when they are ready. */
 export function useRecord() {
@@ -36,7 +46,7 @@ export function useRecord() {
 
   function show(loadedRecord: MoveRecord) {
     for (const line of loadedRecord.dtls)
-      Object.assign(line, { currentskuSroragesStr: storageNames(line), statusName: purposeName(line.status) })
+      patch(line, { currentskuSroragesStr: storageNames(line), statusName: purposeName(line.status) })
     knownPieces.value = preparedOf(loadedRecord)
     record.value = loadedRecord
   }
@@ -75,13 +85,13 @@ export function useRecord() {
   const refusal = (what: keyof typeof refusals) =>
     record.value && !mayPrepare(record.value, device.value) ? t(...refusals[what][record.value.moveType]) : undefined
 
-  const isListed = (code: string) => !!record.value?.dtls.some((line) => line.barcode === code)
+  const isListed = (code: string, skuId?: number) => linesOf(record.value?.dtls ?? [], code, skuId).length > 0
 
   /** Why the record refuses a code. It is asked before the goods are looked up, and again afterwards. */
-  function faultOf(code: string): CodeAnswer | undefined {
+  function faultOf(code: string, skuId?: number): CodeAnswer | undefined {
     const lines = record.value?.dtls ?? []
-    if (!isListed(code)) return { sound: 'error', title: t('wrongBarcode', '条码错误'), note: code }
-    if (!lineToPrepare(lines, code)) return tooMany(code)
+    if (!isListed(code, skuId)) return { sound: 'error', title: t('wrongBarcode', '条码错误'), note: code }
+    if (!lineToPrepare(lines, code, skuId)) return tooMany(code)
     const refusalText = refusal('scan')
     return refusalText ? { sound: 'error', title: refusalText, note: code } : undefined
   }
@@ -96,12 +106,12 @@ export function useRecord() {
     },
     take(items, label): CodeAnswer {
       // The record has the goods' own barcode, but the shoes in a box may only carry the maker's.
-      const code = !isListed(label) && items.length === 1 ? items[0].barcode : label
-      const fault = faultOf(code)
+      const { barcode: code, skuId } = !isListed(label) && items.length === 1 ? items[0] : { barcode: label }
+      const fault = faultOf(code, skuId)
       if (fault) return fault
       const goods = rowWith(items, 'barcode', code) ?? items.at(0)
       if (!goods) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
-      const line = lineToPrepare(record.value!.dtls, code)!
+      const line = lineToPrepare(record.value!.dtls, code, skuId)!
       line.stockUpQty += 1
       return {
         sound: 'success',

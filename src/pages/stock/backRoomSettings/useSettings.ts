@@ -3,6 +3,7 @@ import { call, showError, rowsFrom } from '@/api'
 import { loadDevice, updateRecordUser } from '@/backRoom'
 import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
+import { patch } from '@/common'
 import { useLoaded } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { ouRequest, stockRequest, usePicks, type SelectRequest } from '@/select'
@@ -46,9 +47,9 @@ export function useSettings() {
     load,
   } = useLoaded(async () => {
     const { ouId, stockId, stockName, typeId } = await loadDevice()
-    Object.assign(params, { ouId, ouName: await ouNameOf(ouId), stockId, stockName, typeId })
+    patch(params, { ouId, ouName: await ouNameOf(ouId), stockId, stockName, typeId })
     savedStockId.value = stockId
-    Object.assign(params, await typed.resume())
+    patch(params, await typed.resume())
     return true
   })
 

@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { call } from '@/api'
 import { backRoomCalls } from '@/backRoom'
 import { useBillTexts } from '@/bills/texts'
-import { loadOnce } from '@/common'
+import { loadOnce, patch } from '@/common'
 import { BlockedError, usePagedList, type PageOfRows } from '@/components'
 import { missingStockIn } from '@/lists'
 import { usePage } from '@/platform'
@@ -93,11 +93,11 @@ export function useBatchStock() {
     list,
     isStore,
     narrowings: computed(() =>
-      state.id ? [{ text: t('onlyWarned', '仅预警商品'), remove: () => Object.assign(state, { id: '' }) }] : [],
+      state.id ? [{ text: t('onlyWarned', '仅预警商品'), remove: () => patch(state, { id: '' }) }] : [],
     ),
     chooseStock: () => pick({ ...stockChoice('stock'), mayEmpty: true }),
     search(text: string) {
-      Object.assign(state, { id: '', text })
+      patch(state, { id: '', text })
     },
   }
 }

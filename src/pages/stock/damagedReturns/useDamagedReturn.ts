@@ -5,6 +5,7 @@ import { useEntries, usePipeline, useStockCheck, useTips } from '@/bills/goods'
 import { usePlace } from '@/bills/header'
 import { allLines, type BillLine } from '@/bills/lines'
 import { CHECK_SD0086, useDeletion, useReview } from '@/bills/review'
+import { patch } from '@/common'
 import { toast, withLoading } from '@/platform'
 import { damagedReturn, lineChangeFields, withPrice, type ReturnLine } from './damagedReturn'
 import { usePhotos } from './usePhotos'
@@ -153,7 +154,7 @@ export function useDamagedReturn() {
       }
     },
     setReason(reason: string) {
-      Object.assign(currentEditRow.value!, { reason, rowStatus: 'upd' })
+      patch(currentEditRow.value!, { reason, rowStatus: 'upd' })
       bill.isDtlModify = true
       currentEditRow.value = undefined
     },

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { call, pictureUrl, showError } from '@/api'
 import type { Bill } from '@/bills/bill'
+import { patch } from '@/common'
 import { asPhotos, useUploads } from '@/files'
 import { dialogs, withLoading } from '@/platform'
 import type { ReturnHeader, ReturnLine } from './damagedReturn'
@@ -24,7 +25,7 @@ export function usePhotos(bill: Bill<ReturnHeader>) {
       const { items } = await bill.kind.fetchLines(bill.id, Math.floor(index / 50) * 50)
       const found: ReturnLine | undefined = items.find((line) => line.id === id)
       const line = lineOf(id)
-      if (found && line) Object.assign(line, { picturePath: found.picturePath, picturePaths: found.picturePaths })
+      if (found && line) patch(line, { picturePath: found.picturePath, picturePaths: found.picturePaths })
     } catch (error) {
       showError(error)
     }

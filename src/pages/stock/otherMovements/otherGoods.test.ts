@@ -102,19 +102,33 @@ test.each(Object.values(kinds))(
     expect(page.sent(`${service}/Create`)).toMatchObject([
       { id: 0, status: 0, [place.ou]: 3, [place.stock]: 21, remark: 'APP生成', [lists.add]: [], [lists.del]: [] },
     ])
-    const code = { ...goods, discount: undefined, qty: 2, productUniqueCode: ['U1'] }
+    const code = { ...goods, qty: 2, productUniqueCode: ['U1'], fiscalClassId: 7 }
     events.emit('fastSave', [code as unknown as ScanRow], `${kind.pageKey}Detail`)
     await vi.waitFor(() => expect(page.sent(`${service}/Update`)).toHaveLength(1))
     const [body] = page.sent(`${service}/Update`)
     expect(body[lists.add]).toMatchObject([
       { id: 0, skuId: 100, batchNo: '', [qty]: 2, discount: 1, payPrice: 99.99, payamount: 199.98 },
     ])
+    // The class of a requested line is the office's.
+    expect(body[lists.add]).toMatchObject([{ fiscalClassId: isReceipt ? 0 : 7 }])
     if (lists.addCodes)
       expect(body[lists.addCodes]).toMatchObject([
         { skuId: 100, productUniqueCode: 'U1', [side === 'out' ? 'moveInoutId' : 'otherInId']: 57 },
       ])
   },
 )
+
+test.each([
+  [0.9, 89.99],
+  ['0' as never, 99.99],
+])('a piece that was read by RFID with a discount of %s is written off at %s', async (discount, payPrice) => {
+  await open(kinds.otherOuthousingReceipts, { replies: { 'PublicManagement/billDateQuery': [] } })
+  const tag = { ...goods, discount, batchNo: '', qty: 1, productUniqueCode: ['U1'] }
+  events.emit('rfidSave', [tag], 'otherOuthousingReceiptsDetail')
+  await vi.waitFor(() =>
+    expect(page.sent('InvOtherOutManagement/Update')).toMatchObject([{ dtlCreateDtoList: [{ payPrice }] }]),
+  )
+})
 
 test('a new bill that was left open for days gets the date on which it is filled in', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T18:00') })

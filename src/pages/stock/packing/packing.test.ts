@@ -59,6 +59,7 @@ async function open(replies: Replies = {}, packed = boxData) {
   await page.type('扫描或输入拣货单号', 'jh5')
   await page.tap('查询')
 }
+const packedOfOrder = () => document.querySelector('.packing-head .count-of')?.textContent
 const sees = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 beforeEach(() => void vi.spyOn(performance, 'now').mockImplementation(() => now))
 afterEach(() => page?.close())
@@ -66,10 +67,7 @@ afterEach(() => page?.close())
 test("scanning an order's code reopens its open box, and a seal that got no answer is looked up", async () => {
   await open({ [call('CreatePickUpBoxDtl')]: noConnection() })
   await sees('箱 X9')
-  expect([
-    page.sent(call('CreatePickUpBoxCode')),
-    document.querySelector('.packing-head .count-of')?.textContent,
-  ]).toEqual([[], '3 / 4'])
+  expect([page.sent(call('CreatePickUpBoxCode')), packedOfOrder()]).toEqual([[], '3 / 4'])
   page.replies[call('BoxPaging')] = { items: [{ ...box, sealedBoxStatus: 2 }], totalCount: 1 }
   page.replies[call('QueryPickUpBoxDtl')] = { items: boxData }
   await page.tap('封箱')
@@ -199,7 +197,38 @@ test('emptying a box whose seal got no answer leaves its pieces to be packed aga
   await page.tap('更多', '重新装箱')
   await sees('确认重装')
   await page.tap('重新装箱')
-  await vi.waitFor(() => expect(document.querySelector('.packing-head .count-of')?.textContent).toBe('2 / 4'))
+  await vi.waitFor(() => expect(packedOfOrder()).toBe('2 / 4'))
+})
+
+test('a deleted box is taken off the order with its pieces, and no other box is', async () => {
+  await open({ [call('DeleteBox')]: true })
+  await sees('箱 X9')
+  expect(packedOfOrder()).toBe('3 / 4')
+  await page.tap('更多', '删除箱', '删除箱')
+  await sees('X10')
+  expect(page.sent(call('DeleteBox'))).toEqual([{ pickUpOrderId: '5', id: '9' }])
+  expect(packedOfOrder()).toBe('2 / 4')
+})
+
+test('a sealed box that is packed again gives its pieces back to the order', async () => {
+  await open(
+    {
+      [call('BoxPaging')]: { items: [] },
+      [call('CreatePickUpBoxCode')]: { ...box, sealedBoxStatus: 2 },
+      [call('QueryPickUpBoxDtl')]: { items: boxData },
+      [call('ReBox')]: true,
+    },
+    [],
+  )
+  await sees('箱 X9')
+  Object.assign(page.replies, {
+    [call('BoxPaging')]: { items: [box] },
+    [call('QueryPickUpBoxDtl')]: { items: [] },
+    [call('GetByBillCode')]: { ...order, pickUpQty: 1 },
+  })
+  await page.tap('更多', '重新装箱', '重新装箱')
+  await vi.waitFor(() => expect(packedOfOrder()).toBe('1 / 4'))
+  expect(page.sent(call('ReBox'))).toEqual([{ pickUpOrderId: 5, id: 9 }])
 })
 
 test('an empty box doesn’t keep an order open that colleagues have packed', async () => {

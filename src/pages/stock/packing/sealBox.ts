@@ -1,4 +1,5 @@
 import { call } from '@/api'
+import { patch } from '@/common'
 import { path } from './requests'
 import type { Packing } from './usePacking'
 import type { Sealing } from './useSealing'
@@ -51,7 +52,7 @@ export function sealBox({ state, loading, seals, boxes, order }: Packing) {
     if (outcome === 'ours') state.boxInfo = { ...boxInfo!, sealedBoxStatus: 2 }
     if (!outcome || outcome === 'ours') return !!outcome
     // A colleague may have packed the same goods: the lines then show what is too many.
-    if (outcome === 'theirs') Object.assign(state, { boxInfo: undefined, boxData: [] })
+    if (outcome === 'theirs') patch(state, { boxInfo: undefined, boxData: [] })
     await loading(order.reload).catch(() => {})
     if (outcome === 'theirs') {
       await tellSealed(ownBox)

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { call, showError } from '@/api'
 import { mayBeDone } from '@/changes'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, patch } from '@/common'
 import { dialogs } from '@/platform'
 import { openBoxes } from './kept'
 import { automatic, isSealed, piecesIn, type Box, type PickUpOrder } from './packing'
@@ -23,7 +23,7 @@ export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof 
   )
 
   const open = async (boxInfo: Box) =>
-    void Object.assign(state, { boxInfo, boxData: await linesIn(state.orderInfo!.id, boxInfo) })
+    void patch(state, { boxInfo, boxData: await linesIn(state.orderInfo!.id, boxInfo) })
 
   /**
    * Makes the next box, or opens the order's existing box with this code. Without an answer the box may have been made: the
@@ -39,7 +39,7 @@ export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof 
         }),
       )
       if (isCreate) {
-        Object.assign(state, { boxInfo: box, boxData: [] })
+        patch(state, { boxInfo: box, boxData: [] })
         order.boxQty += 1
       } else await loading(() => open(box))
       return true
@@ -63,7 +63,7 @@ export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof 
       const box = await findBox(order.id, boxCode)
       if (box && !isSealed(box)) {
         order.pickUpQty = FLOAT_CALC.add(order.pickUpQty, piecesIn(keptBox.boxData))
-        Object.assign(state, { boxInfo: box, boxData: keptBox.boxData })
+        patch(state, { boxInfo: box, boxData: keptBox.boxData })
         return true
       }
       const ownBox = { boxCode, packed: keptBox.boxData }
@@ -80,7 +80,7 @@ export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof 
 
     /** Closes the open box on this device. Where the back end numbers boxes, the next one is opened. */
     async moveOn() {
-      Object.assign(state, { boxInfo: undefined, boxData: [] })
+      patch(state, { boxInfo: undefined, boxData: [] })
       const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
       if (state.enterType === automatic && pickUpStatus !== 3 && pickUpQty < qty) await create()
     },

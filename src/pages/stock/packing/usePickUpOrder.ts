@@ -1,6 +1,6 @@
 import { computed, onScopeDispose } from 'vue'
 import { ServerError } from '@/api'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, patch } from '@/common'
 import { dialogs, takeWindowLock, storage } from '@/platform'
 import { automatic, isSealed, piecesIn, type PickUpOrder } from './packing'
 import { findLine, findLines, getOrderInfo } from './requests'
@@ -37,7 +37,7 @@ export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes,
 
   function leave() {
     hold.end()
-    Object.assign(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] })
+    patch(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] })
     page.rename({ billCode: '' })
   }
 
@@ -67,7 +67,7 @@ export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes,
     state.orderInfo = { ...order, pickUpQty: FLOAT_CALC.add(order.pickUpQty, openBoxQty) }
     if (order.pickUpStatus !== 3 || !state.boxInfo || isSealed(state.boxInfo)) return
     // A packed order takes no more pieces.
-    Object.assign(state, { orderInfo: order, boxInfo: undefined, boxData: [], isListOpen: false })
+    patch(state, { orderInfo: order, boxInfo: undefined, boxData: [], isListOpen: false })
     void dialogs.alert(
       t('packedMeanwhile', '这张拣货单已由同事装箱完成。') +
         (openBoxQty ? t('piecesLeftOver', '当前箱里的 {0} 件没有计入，请取出。', openBoxQty) : ''),
@@ -82,7 +82,7 @@ export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes,
         await hold.take(found)
         return found
       })
-      Object.assign(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] })
+      patch(state, { orderInfo: undefined, boxInfo: undefined, boxData: [] })
       state.orderInfo = order
       page.rename({ billCode: order.billCode })
       if (order.isBusinessError) void dialogs.alert(order.businessErrorMes ?? '')

@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 import type { BillListKind, ListedBill } from '@/bills/list'
 import type { ListContext } from '@/lists'
-import { GET_DAY } from '@/common'
+import { GET_DAY, patch } from '@/common'
 import { idsOf, namesOf, ouRequest } from '@/select'
 import type { Scope } from '@/store'
 import { assumedCalls } from './calls'
@@ -64,7 +64,7 @@ const list = (
   pageFields: ['skipCount', 'maxResultCount'],
   isOfShop: true,
   presets(listQuery, { scope: { shop } }) {
-    if (shop) Object.assign(listQuery, { shopId: [shop.id], shopName: shop.name })
+    if (shop) patch(listQuery, { shopId: [shop.id], shopName: shop.name })
   },
   tabs: reviewed,
   search: [{ field: 'billCode', text: ['BillCode', '单号'] }],

@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { reasonOf, showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
 import { confirmDespiteChanges, differences, isRefusal, mayStillArrive } from '@/changes'
-import { FLOAT_CALC, serverTime } from '@/common'
+import { FLOAT_CALC, patch, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import { dialogs, storedFamily, toast, usePage, withLoading } from '@/platform'
 import {
@@ -62,7 +62,7 @@ export function useWave() {
   }
 
   function boxRowClick(box?: WaveBox) {
-    Object.assign(state, { currentBox: box, tab: box ? 'lines' : 'boxes' })
+    patch(state, { currentBox: box, tab: box ? 'lines' : 'boxes' })
     page.rename({ code: box?.boxCode ?? state.currentWave?.waveNo ?? '' })
     void readLines()
   }
@@ -96,7 +96,7 @@ export function useWave() {
 
   /** Shows the present state of the boxes, including colleagues' changes. */
   function showShared(wave: Wave) {
-    Object.assign(state, { currentWave: wave, currentBox: state.currentBox && boxWith(wave, state.currentBox.boxCode) })
+    patch(state, { currentWave: wave, currentBox: state.currentBox && boxWith(wave, state.currentBox.boxCode) })
     if (state.currentBox) void readLines()
     void tellUnanswered(wave)
   }

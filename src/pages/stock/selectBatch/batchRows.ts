@@ -1,5 +1,5 @@
 import { piecesForNew, piecesIn } from '@/batches'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, patch } from '@/common'
 import type { BatchAnswer, BatchQuantity, SelectBatch } from '@/bills/questions'
 
 /** A batch as the back end lists it for a bill. */
@@ -53,8 +53,8 @@ export function choose(
 export function fillNewBatch(newRow: BatchRow, rows: BatchRow[], { lineQty = 0, canQtyZero, modifyItem }: SelectBatch) {
   const { qty, from } = piecesForNew(portions(rows), lineQty, modifyItem?.batchNo)
   const former = from && rows.find(({ batch }) => batch.batchNo === from)
-  if (former) Object.assign(former, { nowQty: 0, chosen: false })
-  Object.assign(newRow, { chosen: true, nowQty: qty || (canQtyZero ? 0 : 1) })
+  if (former) patch(former, { nowQty: 0, chosen: false })
+  patch(newRow, { chosen: true, nowQty: qty || (canQtyZero ? 0 : 1) })
 }
 
 /**

@@ -3,6 +3,7 @@ import { ServerError, showError } from '@/api'
 import { loadEmployee, type DeviceUser } from '@/backRoom'
 import { useBillTexts } from '@/bills/texts'
 import { mayBeDone } from '@/changes'
+import { patch } from '@/common'
 import { BlockedError, tellFailure } from '@/components'
 import { missingIn } from '@/lists'
 import { dialogs, toast, withLoading } from '@/platform'
@@ -60,7 +61,7 @@ export function useLocations() {
   const notFound = (code: string) => refusal(t('locationNotFound', '储位不存在'), code)
 
   async function takeLocation(location: StorageLocation | undefined, code: string): Promise<CodeAnswer> {
-    Object.assign(state, { location: undefined, bills: [] })
+    patch(state, { location: undefined, bills: [] })
     const place = device.value!
     if (!location) return notFound(code)
     if (state.bindValue === 2 && !(await queryProductLocation(place, location.id)))
@@ -116,7 +117,7 @@ export function useLocations() {
       if (state.scanKey) return refusal(t('scanInPopup', '请先关闭弹窗，再扫一次'), code)
       // This code may have been the next location: goods that are scanned now must not be bound to the last one.
       if (found && 'error' in found) {
-        Object.assign(state, { location: undefined, bills: [] })
+        patch(state, { location: undefined, bills: [] })
         throw found.error
       }
       if (!device.value) return refusal(t('deviceNotLoaded', '本机信息还没有载入，请再扫一次'), code)
@@ -141,7 +142,7 @@ export function useLocations() {
     codes,
     begin: () => (loadingDevice = loadDevice()),
     changeMode(bindValue: BindValue) {
-      Object.assign(state, { bindValue, location: undefined, bills: [] })
+      patch(state, { bindValue, location: undefined, bills: [] })
       codes.clear()
     },
     /** Takes goods that were chosen by their item number. */

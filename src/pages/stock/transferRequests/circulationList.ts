@@ -1,4 +1,4 @@
-import { GET_DAY } from '@/common'
+import { GET_DAY, patch } from '@/common'
 import { sideQuery } from '@/bills/header'
 import type { BillListKind } from '@/bills/list'
 import { sidePresets } from './requestKind'
@@ -15,7 +15,7 @@ export const circulationList: BillListKind<RequestQuery, ListedRequest> = {
     const side = parameters.KC0025 === '1' ? 'in' : 'out'
     const presetSides = sidePresets(side, parameters, scope)
     if (parameters.KC0072 === '0') presetSides[side].ou = true
-    Object.assign(listQuery, sideQuery(presetSides, scope))
+    patch(listQuery, sideQuery(presetSides, scope))
   },
 
   tabs: [{ text: ['all', '全部'], fields: {} }],

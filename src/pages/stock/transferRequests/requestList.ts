@@ -1,6 +1,7 @@
 import { sideQuery, type SideField } from '@/bills/header'
 import type { BillListKind, Filter } from '@/bills/list'
 import { CHECK_MONTH_BALANCE, CHECK_SD0086 } from '@/bills/review'
+import { patch } from '@/common'
 import type { ListContext } from '@/lists'
 import type { Scope } from '@/store'
 import { listLocked } from './fieldLocks'
@@ -65,7 +66,7 @@ export const requestList: BillListKind<Query, ListedRequest> = {
     const presetSides = sidePresets(ownSide(kind, parameters), parameters, scope, context.defaultStocks)
     const usual = usualSide(parameters)
     if (parameters.KC0072 === '0' && usual) presetSides[usual].ou = true
-    Object.assign(listQuery, sideQuery(presetSides, scope))
+    patch(listQuery, sideQuery(presetSides, scope))
     if (!rulesOf(kind).ownSide && scope.shop) listQuery.DefaultStock = scope.shop.stockId!
   },
 

@@ -10,14 +10,24 @@ test('an amount uses the price of the price system, or else the price of the goo
   expect([withInQty(line({}), 3).inAmount, withInQty(line({ inRetailPrice: 2 }), 3).inAmount]).toEqual([0.3, 6])
 })
 
-test('missing and excess pieces are counted separately once all lines are loaded', () => {
-  const lines = [line({ inQty: 3 }), line({ inQty: 6 }), line({ inQty: 4 }), line({ outQty: 0, inQty: '' })]
+test('missing and excess pieces are counted separately, and the totals say what later lines lack', () => {
+  const quantities = [{ inQty: 3 }, { inQty: 6 }, { inQty: 4 }, { outQty: 0, inQty: '' as const }]
+  const lines = quantities.map((fields, skuId) => line({ skuId, ...fields }))
   const bill = { lines, totalCount: 4, totalQty: 13, totals: { outQty: 12 } }
-  expect(countOf(bill)).toEqual({ outQty: 12, inQty: 13, missing: 1, excess: 2 })
+  expect(countOf(bill)).toEqual({ isComplete: true, outQty: 12, inQty: 13, missing: 1, excess: 2 })
   expect(countOf({ ...bill, totalCount: 90, totalQty: 70, totals: { outQty: 72 } })).toMatchObject({
-    missing: 2,
-    excess: 0,
+    isComplete: false,
+    missing: 4,
+    excess: 2,
   })
+})
+
+test.each([2, 60])('pieces that arrived in another batch are neither missing nor surplus on %i lines', (totalCount) => {
+  const sent = line({ batchNo: 'A', lotMgt: true })
+  const arrived = line({ inBatchNo: 'B', lotMgt: true, outQty: 0, inQty: 4 })
+  const lines = totalCount > 2 ? [sent] : [sent, arrived]
+  const { missing, excess } = countOf({ lines, totalCount, totalQty: 120, totals: { outQty: 120 } })
+  expect(missing + excess).toBe(0)
 })
 
 // The SKU was sent in two lines.

@@ -24,7 +24,10 @@ export const withInQty = (line: ArrivedLine, qty: number): ArrivedLine => ({
 export const differenceOf = ({ inQty, outQty }: BillLine) =>
   FLOAT_CALC.subtract(Number(inQty || 0), Number(outQty || 0))
 
-/** The state of the whole count. Until all lines are loaded, only the difference between missing and surplus pieces is known. */
+/**
+ * The state of the whole count, by SKU, since pieces may arrive in another batch than they were sent in. While lines are
+ * still to load, their difference and that of goods in batches are known only as one sum.
+ */
 export function countOf({
   lines,
   totalCount,
@@ -32,9 +35,17 @@ export function countOf({
   totals,
 }: Pick<Bill, 'lines' | 'totalCount' | 'totalQty' | 'totals'>) {
   const outQty = totals.outQty ?? 0
-  const differences = lines.length < totalCount ? [FLOAT_CALC.subtract(totalQty, outQty)] : lines.map(differenceOf)
+  const isComplete = lines.length >= totalCount
   const sum = (part: number[]) => part.reduce((total, difference) => FLOAT_CALC.add(total, difference), 0)
+  const differenceBySku = new Map<number, number>()
+  for (const line of lines.filter(({ lotMgt }) => isComplete || !lotMgt))
+    differenceBySku.set(line.skuId, FLOAT_CALC.add(differenceBySku.get(line.skuId) ?? 0, differenceOf(line)))
+  const known = [...differenceBySku.values()]
+  const differences = isComplete
+    ? known
+    : [...known, FLOAT_CALC.subtract(FLOAT_CALC.subtract(totalQty, outQty), sum(known))]
   return {
+    isComplete,
     outQty,
     inQty: totalQty,
     missing: -sum(differences.filter((each) => each < 0)),

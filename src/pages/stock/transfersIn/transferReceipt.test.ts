@@ -108,6 +108,19 @@ test.each([
   expect([sent(method), sent('OutToOutTransfer')]).toEqual([[], []])
 })
 
+test('goods that keep a receipt from being sent are named, also in a line that was still to load', async () => {
+  const coat = { ...shirt, id: 2, skuId: 200, skuCode: 'C1-M', productName: '大衣' }
+  await open({
+    [lines]: ({ fields }: Sent) => ({
+      pagedResultDtoList: { items: [Number(fields.skipCount) ? coat : shirt], totalCount: 2 },
+      totalDto: { outQty: 12, inQty: 10 },
+    }),
+    [`${into}/MoveInSendCheck`]: [{ ...coat, productName: undefined }],
+  })
+  await page.tap('送审')
+  page.find('大衣')
+})
+
 test('a receipt that a colleague recounts shows its missing pieces after a refused send', async () => {
   await open({ [lines]: receivedNow(6) })
   page.find('数量一致')

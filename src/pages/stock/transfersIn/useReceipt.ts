@@ -66,6 +66,8 @@ export function useReceipt() {
       if (!notEqualData?.length) return true
       // A colleague may have counted anew: this page must not say that everything has arrived.
       await bill.loadData()
+      // Without an answer, goods in later lines are shown by their codes alone.
+      await bill.loadAll().catch(console.error)
       const refusal = t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label))
       // A receipt under review can't be scanned.
       const isScannable = event === 'send'

@@ -74,6 +74,11 @@ test.each([
   expect(scanVerdict(asked, open, KC0043)).toEqual(verdict)
 })
 
+test('all that is left of a request in several lines may be scanned, with decimals too', () => {
+  const lines = [0.1, 0.7].map((qty) => ({ skuId: 1, qty }))
+  expect(scanVerdict(question(1, 0.8), lines)).toEqual({ recordableQty: 0 })
+})
+
 test('the quantity sent against a request counts each change once, including deleted lines', () => {
   const line = (fields: Partial<BillLine>) => ({ skuId: 1, ...fields }) as BillLine
   const rows = [{ skuId: 1, barcode: 'B', productCode: 'P', qty: 8, reqQty: 10 }]

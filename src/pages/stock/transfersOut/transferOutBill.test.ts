@@ -550,6 +550,18 @@ test("a bill isn't sent with prohibited goods, and loses lines of 0 pieces if th
   expect(sent('SendBatch')).toHaveLength(1)
 })
 
+test('lines of 0 pieces are asked about even if the rest of the lines fails to load', async () => {
+  await open('id=57', {
+    [`${service}/GetDtlResult`]: ({ fields }: Sent) =>
+      Number(fields.skipCount)
+        ? noConnection()
+        : { ...linesOf([shirt]), pagedResultDtoList: { items: [shirt], totalCount: 2 } },
+    'PublicManagement/CheckBillDetailZeroQty': { idList: [4], barcodes: ['6900004'] },
+  })
+  await page.tap('送审')
+  expect(page.text()).toContain('删除数量为0的条码？\n6900004')
+})
+
 test('a transfer that a colleague has emptied is not sent, and is shown as empty', async () => {
   await open('id=57', { 'PublicManagement/CheckBillDetailZeroQty': { isAllZero: true, idList: [1], barcodes: [] } })
   page.replies[`${service}/GetDtlResult`] = { ...linesOf([{ ...shirt, outQty: 0 }]), totalDto: { outQty: 0 } }
@@ -590,6 +602,17 @@ test('a user who may not change a bill may send it with a shortage, but not adju
   await page.tap('送审')
   await vi.waitFor(() => page.find('继续送审'))
   expect(page.text()).not.toContain('自动调整差异')
+})
+
+test('the quantities of its request replace those of a transfer only after a question that names them', async () => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, sBillNo: 'DS5' }, [`${service}/UpdateQtyByReq`]: true })
+  // Each line has a button of this name, too.
+  ;[...document.querySelectorAll('button')].find((button) => button.textContent === '更多')!.click()
+  await page.tap('获取来源单数量')
+  expect(page.text()).toContain('已有的 6 件会被替换')
+  expect(sent('UpdateQtyByReq')).toEqual([])
+  await page.tap('确定')
+  expect(sent('UpdateQtyByReq')).toEqual([{ id: 57 }])
 })
 
 test('entered fields stay when the parameters are loaded again', async () => {

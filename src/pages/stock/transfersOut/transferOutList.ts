@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { GET_DAY } from '@/common'
+import { GET_DAY, patch } from '@/common'
 import { sideQuery } from '@/bills/header'
 import { sidePicks, type BillListKind, type ListedBill } from '@/bills/list'
 import { CHECK_MONTH_BALANCE, type Status } from '@/bills/review'
@@ -125,7 +125,7 @@ export const transferOutList: BillListKind<Query, Transfer> = {
     if (isQuick(context)) context.defaultStocks = await quickStocks(scope)
     const sides = ownSides(parameters, scope, context.defaultStocks)
     if (parameters.KC0072 === '0') sides[parameters.KC0025 === '1' ? 'in' : 'out'].ou = true
-    Object.assign(listQuery, sideQuery(sides, scope))
+    patch(listQuery, sideQuery(sides, scope))
   },
 
   tabs: [

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { GET_SYSTEM_PARAM, showError } from '@/api'
 import type { TransferHeader } from '@/bills/bill'
 import { choiceRows, headerFormOf } from '@/bills/header'
+import { patch } from '@/common'
 import { useRecordCopy, type Choice, type RecordRow } from '@/records'
 import { useScope } from '@/store'
 import { moreLocks } from './fieldLocks'
@@ -92,7 +93,7 @@ export function useMore() {
       Object.assign(parameters, { KC0025 }, isCustomers && KC0022 && { KC0022 })
       if (!scope.shop || form.record.id) return
       for (const [side, { stock }] of Object.entries(ownSides({ ...parameters, KC0072: '0' }, scope, []))) {
-        if (stock) Object.assign(form.record, { [`${side}StockId`]: stock.id, [`${side}StockName`]: stock.name })
+        if (stock) patch(form.record, { [`${side}StockId`]: stock.id, [`${side}StockName`]: stock.name })
       }
     } catch (error) {
       showError(error)

@@ -1,6 +1,7 @@
 import { call, showError, type Parameters } from '@/api'
 import type { HeaderForm, TransferHeader } from '@/bills/bill'
 import { transportChoices, useChoices, useSides, type SideField } from '@/bills/header'
+import { patch } from '@/common'
 import { stockRequest, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import type { billLocks } from './fieldLocks'
@@ -54,7 +55,7 @@ export function useTransferHeader(
     },
     async onChange(field): Promise<void> {
       if (field === 'outOu') await ouChanged()
-      if (field === 'inOu') Object.assign(form.header, { logisticsId: '', logisticsName: '' })
+      if (field === 'inOu') patch(form.header, { logisticsId: '', logisticsName: '' })
       if (field === 'inStock') await getRceivingInfo()
       if (field === 'inStock' || field === 'outStock') await getMoveType()
     },

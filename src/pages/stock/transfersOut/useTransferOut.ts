@@ -4,7 +4,7 @@ import { openNew, transferRecord, useBill } from '@/bills/bill'
 import { useTips } from '@/bills/goods'
 import { takeHeader } from '@/bills/header'
 import { bulkQuantities } from '@/bills/lines'
-import { useDeletion, useReview, type ReviewEvent } from '@/bills/review'
+import { isWithMaker, useDeletion, useReview, type ReviewEvent } from '@/bills/review'
 import { dialogs, usePage } from '@/platform'
 import { printBill, transferOutPrint } from '@/print'
 import type { SelectRow } from '@/select'
@@ -110,7 +110,7 @@ export function useTransferOut() {
     review,
     isQuick,
     /** The goods of this quick transfer haven't left, and this page can't review it. */
-    awaitsReview: computed(() => isQuick && !!bill.id && !bill.isModified && [0, 3].includes(Number(bill.status))),
+    awaitsReview: computed(() => isQuick && !!bill.id && !bill.isModified && isWithMaker(Number(bill.status))),
     /** Opens the bill on its usual page, with all its actions. */
     openUsual: () =>
       page.stack.redirect(`/pages/inv/transferOutOfStock/transferOutOfStockDetail?id=${encodeURIComponent(bill.id)}`),

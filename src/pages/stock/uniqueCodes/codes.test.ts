@@ -66,17 +66,21 @@ test('ticked codes change after a confirmation, and their rows update without a 
   expect(page.text()).toContain('解放路店仓')
 })
 
-test('全选 selects all codes that were found, not only the visible ones', async () => {
-  const all = Array.from({ length: 80 }, (_, index) => code(index + 1))
+test('全选 selects all codes that were found, not only the visible ones, also after a lost answer', async () => {
+  const all = Array.from({ length: 250 }, (_, index) => code(index + 1))
   const part = ({ fields: { skipCount, maxResultCount } }: Sent) =>
     all.slice(Number(skipCount), Number(skipCount) + Number(maxResultCount))
   await open({
-    replies: { 'UniqueCodeManager/GetAll': (sent: Sent) => ({ items: part(sent), totalCount: all.length }) },
+    replies: {
+      'UniqueCodeManager/GetAll': (sent: Sent) => ({ items: part(sent), totalCount: all.length }),
+      'UniqueCodeManager/UpdateStatus': noConnection(),
+    },
   })
   await page.tap('全选')
-  expect(page.text()).toContain('唯一码档案 · 80')
+  expect(page.text()).toContain('唯一码档案 · 250')
   await page.tap('改为出仓', '确定')
-  expect(page.requests.find(({ name }) => name === 'UniqueCodeManager/UpdateStatus')?.body).toHaveLength(80)
+  expect(page.requests.find(({ name }) => name === 'UniqueCodeManager/UpdateStatus')?.body).toHaveLength(250)
+  await vi.waitFor(() => expect(page.text()).toContain('唯一码档案 · 250'))
 })
 
 test("codes of two organisations don't change together, and a new search unticks all", async () => {

@@ -1,4 +1,5 @@
 import type { Text, Translate } from '@/api'
+import { patch } from '@/common'
 import type { ListKind, PickFilter } from '@/lists'
 import { toast } from '@/platform'
 import { askReport } from '@/reports/question'
@@ -110,7 +111,7 @@ export const codes: ListKind<Query, CodeRow> = {
     inventoryStatusName: '',
   }),
   presets(query, { scope }) {
-    if (scope.isStore || asker().isCustomer) Object.assign(query, { ouIds: [scope.ouId], ouName: scope.ouName })
+    if (scope.isStore || asker().isCustomer) patch(query, { ouIds: [scope.ouId], ouName: scope.ouName })
     if (scope.shop) Object.assign(query, { stockIds: [scope.shop.stockId], stockName: scope.shop.stockName })
   },
   sentFields: (query) => ({ ...query, inventoryStatusName: statuses[query.inventoryStatus ?? 0]?.text[1] ?? '' }),

@@ -20,6 +20,14 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
     return rows
   }
 
+  /** Loads as many codes again as were listed, since ticked ones that aren't would be left out of the next attempt. */
+  async function listAgain() {
+    const count = list.rows.items.value.length
+    await list.rows.refresh()
+    await list.rows.loadAll(count)
+    if (list.rows.failed.value && list.rows.items.value.length < count) untick()
+  }
+
   async function change(
     rows: CodeRow[],
     fields: Partial<CodeRow>,
@@ -36,7 +44,7 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
     } catch (error) {
       showError(error)
       // The change may have been done: the records say it.
-      if (mayBeDone(error)) void list.rows.refresh()
+      if (mayBeDone(error)) await withLoading(t('LoadingText', '加载中'), listAgain)
     }
   }
 

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { ServerError, type Translate } from '@/api'
 import { reviewLog, type ReviewStep } from '@/bills/review'
 import { useSeen } from '@/changes'
+import { patch } from '@/common'
 import { tellFailure } from '@/components'
 import { usePage } from '@/platform'
 import { useRecordForm, type RecordForm } from '@/records'
@@ -58,7 +59,7 @@ export function useArrival(t: Translate) {
   /** Finds the feedback on this arrival. The last one for its request may be about another part of it. */
   async function find() {
     const last = await lastFeedback(row.value)
-    if (last && !row.value.invCode) Object.assign(row.value, { ...last, sBillNo: last.sbillCode })
+    if (last && !row.value.invCode) patch(row.value, { ...last, sBillNo: last.sbillCode })
     return last?.invCode === row.value.invCode ? last : listedFeedback(row.value)
   }
 

@@ -143,6 +143,11 @@ test('a user who may see neither customers nor settings begins a request all the
   expect(page.sent('materialReq/Create')).toMatchObject([{ shopId: 11, customerId: 511 }])
 })
 
+test("the limits are those of the header's shop, even if the lines were added for another one", async () => {
+  await open({ 'MaterialReq/Get': { ...header, shopId: 12 } })
+  await vi.waitFor(() => expect(page.sent('ShopMat/GetShopMatDtlNoPage')).toMatchObject([{ ShopId: 12 }]))
+})
+
 test("a typed quantity must be within the shop's allowance, and saved before the request is sent", async () => {
   await open()
   await page.type('物料1', '5')

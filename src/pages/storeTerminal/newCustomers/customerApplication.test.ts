@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
-import { openPage, type Replies } from '#test/openPage'
+import { openPage, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import './CustomerApplicationPage.vue'
 
 const stored = {
@@ -42,6 +43,28 @@ test('a new customer needs its properties page confirmed, even if the chain has 
   await page.tap('完善资料*', '确定')
   await page.tap('保存')
   expect([...document.querySelectorAll('.row-fault')][0].textContent).toBe('客户编码不能为空')
+})
+
+/** Returns from the page on which a record was chosen. */
+async function choose(key: string, data: object) {
+  storage.set('selectResult', { key, data })
+  await page.stack.open('pages/scanTest/scanTest')
+  await page.stack.back()
+  await page.settle()
+}
+
+test('another organisation brings its currency, and a shop is bound only once', async () => {
+  await open('', {
+    'CurrencyManagement/GetCurrencyByOu': ({ fields }: Sent) =>
+      Number(fields.OuId) === 33 ? { id: 3, currencyName: '港币' } : { id: 1, currencyName: '人民币' },
+  })
+  page.find('人民币')
+  await choose('ouId', { key: 33, name: '香港公司', source: {} })
+  page.find('香港公司')
+  page.find('港币')
+  for (const name of ['二店', '二店', '三店'])
+    await choose('bindingShop', { key: name === '二店' ? 12 : 13, name, source: {} })
+  expect(page.text().match(/[二三]店/g)).toEqual(['二店', '三店'])
 })
 
 test.each([

@@ -39,13 +39,20 @@ export interface CustomerApplication extends Application {
 type Row = RecordRow<CustomerApplication>
 const always = () => true
 
+interface Currency {
+  id: number
+  currencyName: string
+}
+const currencyOf = (OuId: number) =>
+  orNothing(call.get<Currency | null>('basicPort', 'CurrencyManagement/GetCurrencyByOu', { OuId }))
+
 /**
  * Loaded before a record is shown: whether head office asks for properties, which ones it requires, and the
  * organisation's currency.
  */
 let hasProperties = false
 let requireIdList: number[] = []
-let ownCurrency: { id: number; currencyName: string } | null = null
+let ownCurrency: Currency | null = null
 
 function propertyFault({ id, custReqPropertys, ...record }: CustomerApplication): [string, string] | undefined {
   if (!custReqPropertys.length && !id && !record['custReqPropertys.areConfirmed'])
@@ -57,6 +64,17 @@ function propertyFault({ id, custReqPropertys, ...record }: CustomerApplication)
   return (hasProperties && !custReqPropertys.length) || requireIdList.some(isEmpty)
     ? ['dataCannotBeEmpty', '完善资料必填属性不能为空']
     : undefined
+}
+
+/** Another organisation settles in its own currency, and empties the customer's name. */
+const organisationRow = applicantRow<CustomerApplication>() as Row & { kind: 'pick' }
+const settlingRow: typeof organisationRow = {
+  ...organisationRow,
+  async take(choice, record) {
+    const fields = await organisationRow.take(choice, record)
+    const currency = await currencyOf(Number(fields.ouId))
+    return { ...fields, currencyId: currency?.id ?? '', currencyName: currency?.currencyName ?? '' }
+  },
 }
 
 const text = (label: [string, string], field: string, missing?: [string, string], more: object = {}): Row =>
@@ -100,14 +118,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
     id: 0,
   }),
   async prepare() {
-    const [definitions, currency] = await Promise.all([
-      definitionsOf('customer'),
-      orNothing(
-        call.get<typeof ownCurrency>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
-          OuId: Number(kept.ouId.get()),
-        }),
-      ),
-    ])
+    const [definitions, currency] = await Promise.all([definitionsOf('customer'), currencyOf(Number(kept.ouId.get()))])
     hasProperties = !!definitions?.length
     requireIdList = (definitions ?? []).filter(({ required }) => required).map(({ id }) => id)
     ownCurrency = currency ?? null
@@ -127,8 +138,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
   nameOf: ({ customerName }) => customerName,
   alike: ({ customerName }) => ({ customerName }),
   rows: ({ hasCodeRule }) => [
-    // Another organisation empties the customer's name.
-    applicantRow(),
+    settlingRow,
     {
       kind: 'own',
       label: ['moreInfo', '完善资料'],

@@ -89,7 +89,7 @@ export async function loadSubmission(id: number) {
 
 /** The answers as one record, in which each has a field of its own, so that two people can change different ones. */
 export type Content = Submission & Record<string, unknown>
-/** The fields that may contain a question's text. It isn't agreed on yet which one does. */
+/** One of these fields is assumed to contain a question's text. They are tried in turn. */
 const wordFields = ['title', 'questionTitle', 'questionName', 'questionContent', 'subject', 'name', 'content']
 export function nameOf(question: Question, index: number) {
   const fields: Record<string, unknown> = { ...question }

@@ -47,6 +47,13 @@ const replies = {
 }
 const address = 'pages/StoreTerminal/PropsAndMaterials/StoreDecoration/storedecorationDetail?id=7'
 
+async function typeOpinion(text: string) {
+  const field = document.querySelector<HTMLTextAreaElement>('[role=dialog] textarea')!
+  field.value = text
+  field.dispatchEvent(new Event('input'))
+  await page.settle()
+}
+
 test('an auditor is shown what the store has changed meanwhile before approving its props', async () => {
   page = await openPage(address, { user: officeUser, replies: { ...replies } })
   page.replies['StoreDecorationReqOrder/Get'] = { ...header, modifiedTime: '2026-12-24T02:00:00Z' }
@@ -98,15 +105,32 @@ test("a reviewer's own refusal of one design isn't reported as a change when aud
   })
   await page.settle()
   await page.tap('审核设计')
-  const word = document.querySelector<HTMLTextAreaElement>('[role=dialog] textarea')!
-  word.value = '太暗'
-  word.dispatchEvent(new Event('input'))
+  await typeOpinion('太暗')
   await page.tap('不通过')
   await page.settle()
   expect(page.sent('StoreDecorationReqOrder/ReqDesingAudit')).toHaveLength(1)
   await page.tap('审核设计', '通过')
   expect(page.text()).not.toContain('内容已有变化')
   expect(page.sent('StoreDecorationReqOrder/ReqDesingAudit')).toHaveLength(2)
+})
+
+test('refused papers go back to the store that sent them, with the reason', async () => {
+  page = await openPage(address, {
+    user: officeUser,
+    replies: {
+      ...replies,
+      'StoreDecorationReqOrder/Get': { ...header, status: 1, checkStatus: 0 },
+      'StoreDecorationReqOrder/GetReqDesign': [],
+      'StoreDecorationReqOrder/ReqContentCheck': null,
+      'StoreDecorationReqOrder/AntiSend': null,
+    },
+  })
+  await page.tap('审核资料')
+  await typeOpinion('缺平面图')
+  await page.tap('不通过')
+  await page.settle()
+  expect(page.sent('StoreDecorationReqOrder/ReqContentCheck')).toMatchObject([{ id: 7, checkOpinion: '缺平面图' }])
+  expect(page.sent('StoreDecorationReqOrder/AntiSend')).toMatchObject([{ id: 7 }])
 })
 
 test("a store's unsaved answers survive a reload, and are merged with a colleague's newer ones", async () => {
@@ -141,7 +165,8 @@ test("a store's unsaved answers survive a reload, and are merged with a colleagu
 })
 
 test('a new delivery address is saved before the answers are sent', async () => {
-  const submit = { propMatReqId: 7, marketingManager: '李敏', consigneePhone: '1', formContent: '[]' }
+  const formContent = JSON.stringify([{ title: '门头', type: 'text', optionsData: [], checkValue: '发光字' }])
+  const submit = { propMatReqId: 7, marketingManager: '李敏', consigneePhone: '1', formContent }
   const reqConsignee = { propMatReqId: 7, consignee: '李敏', completeAddress: '人民路 1 号' }
   page = await openPage(address, {
     replies: {
@@ -150,6 +175,7 @@ test('a new delivery address is saved before the answers are sent', async () => 
       'StoreDecorationReqOrder/Get': { ...header, checkStatus: 0, reqConsignee },
       'StoreDecorationReqOrder/GetReqSubmit': submit,
       'StoreDecorationReqOrder/Update': null,
+      'StoreDecorationReqOrder/Send': null,
     },
   })
   const isOff = (name: string) => (page.find(name).closest('button') as HTMLButtonElement).disabled
@@ -162,6 +188,8 @@ test('a new delivery address is saved before the answers are sent', async () => 
   await page.tap('保存')
   const [saved] = page.requests.filter(({ name }) => name.endsWith('/Update')).map(({ body }) => body)
   expect(saved).toMatchObject({ reqConsignee: { completeAddress: '解放路 2 号' } })
+  await page.tap('提交')
+  expect(page.sent('StoreDecorationReqOrder/Send')).toMatchObject([{ id: 7 }])
 })
 
 test("a store reads why its request was returned, and can't delete it with unsaved answers", async () => {

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
-import { SET_BUTTONS } from '@/bills/review'
+import { isWithMaker, SET_BUTTONS } from '@/bills/review'
 import { useSeen } from '@/changes'
 import { toast, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'
@@ -25,14 +25,12 @@ import {
 import { useDecorationReview } from './useDecorationReview'
 import { usePapers } from './usePapers'
 
-/** The request was never sent, or was returned to the store. */
-const isWithStore = (status: unknown) => [0, 3].includes(Number(status))
-
 /** The present stage of a request: the questionnaire leads to a design, and the design to the props. */
 function stageOf({ status, checkStatus }: { status: unknown; checkStatus?: number }, designs: Design[]) {
   // Not every service reports that the papers have passed. If they were sent and there is a design, they must have
   // passed.
-  const havePassed = Number(checkStatus) === contentStates.passed || (!isWithStore(status) && designs.length > 0)
+  const havePassed =
+    Number(checkStatus) === contentStates.passed || (!isWithMaker(Number(status)) && designs.length > 0)
   if (!havePassed) return stages.content
   return designs.some((design) => design.status === designStates.passed) ? stages.details : stages.design
 }
@@ -53,7 +51,7 @@ export function useDecoration() {
   const isStored = ref(false)
   const designsRead = useSeen<Design[]>((versions) => designFacts(versions, t))
 
-  const isOpen = computed(() => isWithStore(bill.status))
+  const isOpen = computed(() => isWithMaker(Number(bill.status)))
   /**
    * Whether the papers can't be changed: they are with head office or have passed, or the user has no right to change
    * them.

@@ -39,6 +39,7 @@ test('a style keeps a colour that is not offered, and typed input when the save 
     },
   })
   await page.settle()
+  await page.tap('颜色', '红', '颜色', '孔雀蓝')
   await page.type('设计号', 'SJ9')
   await page.tap('发布')
   const { ptagList: _tags, ...kept } = style

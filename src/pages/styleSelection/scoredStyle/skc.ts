@@ -109,17 +109,6 @@ export async function findNew({ taskId, pictureUrl, designNo }: Pick<Skc, 'taskI
 }
 
 export function rowsOf(offeredColours: Colour[], groups: TagGroup[]): RecordRow<EditedSkc>[] {
-  const colourChoicesOf = (record: EditedSkc): Choice[] => {
-    const choices = offeredColours.map(({ id, specValueName }): Choice => ({
-      value: id,
-      text: [`colour${id}`, specValueName],
-    }))
-    // The style's own colour stays available, whether or not it is in the list.
-    const isOffered = !record.colorId || offeredColours.some(({ id }) => id === record.colorId)
-    return isOffered
-      ? choices
-      : [{ value: record.colorId, text: [`colour${record.colorId}`, record.colorName] }, ...choices]
-  }
   const text = (key: string, words: string): Text => [key, words]
   return [
     { kind: 'own', label: text('pictures', '款图'), field: 'pictureUrl', view: SkcPictures },
@@ -135,7 +124,10 @@ export function rowsOf(offeredColours: Colour[], groups: TagGroup[]): RecordRow<
       kind: 'choice',
       label: text('colour', '颜色'),
       field: 'colorId',
-      choices: colourChoicesOf,
+      choices: offeredColours.map(({ id, specValueName }): Choice => ({
+        value: id,
+        text: [`colour${id}`, specValueName],
+      })),
       alsoSets: (value) => ({ colorName: offeredColours.find(({ id }) => id === value)?.specValueName ?? '' }),
     },
     {

@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { shownToast } from '@/platform'
 import { removeLine } from '@/pos/cart'
 import { openBeside } from '@/pos/counter'
 import { enterGoods, findGoods, openAddOns } from '@/pos/goods'
-import { cart, sale } from '@/pos/sale'
+import { cart, chosenBatches, sale, saleTypes, sellAs } from '@/pos/sale'
 import { startScanInputs } from '@/scan'
 import { openPage, storeUser, type Sent } from '#test/openPage'
 import { scanKeys } from '#test/scanKeys'
@@ -74,4 +75,34 @@ test.each([
     await vi.waitFor(() => expect(page.text()).toContain(`共 ${pieces} 件`))
     expect(search.value).toBe(typed)
   }
+})
+
+test('gifts whose batch is chosen still need the codes of their pieces', async () => {
+  const ring = { skuId: 12, productId: 1, skuName: '戒指', barcode: '6902', uniqueMgt: true, lotMgt: true, qty: 2 }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: { ...shop, 'ProductGift/GetGiftRetails': [ring], 'InvBatchExpirationManagement/QueryBatchDto': [] },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
+  enterGoods(await findGoods('6901', t), t)
+  await page.stack.open(`/pages/mobilePOS/giftModify/giftModify?line=${cart()[0].lineId}`)
+  await page.tap('批次')
+  chosenBatches.set({ skuId: 12, batches: [{ batchNo: 'A', selectQty: 2 }] } as never)
+  await page.stack.back()
+  await page.tap('确定')
+  expect(page.text()).toContain('戒指 还差 2 个唯一码')
+})
+
+test('a sale for an exchange coupon asks for the coupon before it opens any goods', async () => {
+  const goods = { items: [{ id: 1, productName: '上衣', retailPrice: 100 }], totalCount: 1 }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: { ...shop, 'Price/GetPosProductPage': goods },
+  })
+  await vi.waitFor(() => expect(page.text()).toContain('上衣'))
+  sellAs(saleTypes.forCoupon, '')
+  await page.tap('上衣')
+  expect(shownToast.now?.text).toBe('请先录入兑换券')
 })

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { add } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { useLoaded } from '@/components'
 import { toast, usePage } from '@/platform'
 import { type ChosenBatch, freeOf, returnbatchChangeCheckbox, returnSingleChoiceBatch, useCartLine } from '@/pos/cart'
@@ -45,13 +45,16 @@ export function useBatches(mode: Mode) {
       { skuId: query.number('skuId'), productId: query.number('productId'), barCode: query.text('barcode') },
       query.text('isIgnoreZero') !== 'false',
     )
+    const assignedQty = chosenBefore.reduce((sum, { qty }) => add(sum, qty), 0)
+    // The pieces of a gift may have been chosen by their codes before.
+    const usualQty = mode === 'multi' ? 1 : subtract(wantedQty(), assignedQty)
     rows.value = (batches ?? []).map((batch) => {
       const qtyBefore = chosenBefore.find(({ batchNo }) => batchNo === batch.batchNo)?.qty
       const freeQty = freeOf(batch, linesToAssign())
       const isCurrent = mode === 'single' && batch.batchNo === query.text('batchNo') && freeQty > 0
       return {
         ...batch,
-        selectQty: qtyBefore ?? Math.max(1, Math.min(mode === 'single' ? wantedQty() : 1, freeQty)),
+        selectQty: qtyBefore ?? Math.max(1, Math.min(usualQty, freeQty)),
         isChecked: !!qtyBefore || isCurrent,
       }
     })

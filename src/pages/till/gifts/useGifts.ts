@@ -7,7 +7,7 @@ import { events, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useCartLine } from '@/pos/cart'
 import { reportUnconfirmed, useTillTexts } from '@/pos/counter'
 import { confirmModifyGift, type GiftRow, giftRows, plusSign, onePieceLess } from '@/pos/goods'
-import { chosenBatches } from '@/pos/sale'
+import { chosenBatches, sale, salesWith } from '@/pos/sale'
 
 /** The gifts of one line of the cart. They count once they are confirmed. */
 export function useGifts() {
@@ -100,8 +100,30 @@ export function useGifts() {
     }),
   )
 
+  const missingCodes = ({ uniqueMgt, selectQty, sdPosOrderUniqueDto: codes }: GiftRow) =>
+    uniqueMgt && salesWith.uniqueCodes.includes(sale.currentSalesType) ? selectQty - codes.length : 0
+
+  /** Only pieces with codes can lack a batch: the others get theirs with "+". */
+  const lacksBatches = ({
+    lotMgt,
+    uniqueMgt,
+    deliveryTypeId,
+    selectQty,
+    batchNoList,
+    sdPosOrderUniqueDto: codes,
+  }: GiftRow) =>
+    !!lotMgt &&
+    !!uniqueMgt &&
+    deliveryTypeId !== 1 &&
+    salesWith.batches.includes(sale.currentSalesType) &&
+    // Choosing batches for fewer pieces lowers `selectQty`, but takes no code away.
+    batchNoList.reduce((sum, { qty }) => add(sum, qty), 0) < Math.max(selectQty, codes.length)
+
   async function confirm() {
     if (rows.value.some((row) => row.selectQty > row.qty)) return toast(t('notBeGreaterGiven', '不能大于可赠送数量'))
+    const uncoded = cartLine.value!.qty > 0 && rows.value.find((row) => missingCodes(row) > 0)
+    if (uncoded) return toast(t('codesMissing', '{0} 还差 {1} 个唯一码', uncoded.skuName, missingCodes(uncoded)))
+    if (cartLine.value!.qty > 0 && rows.value.some(lacksBatches)) return toast(t('PleaseSelectBatch', '请选择批次'))
     try {
       await withLoading(t('executing', '正在执行，请稍候'), () => confirmModifyGift(cartLine.value!, rows.value))
       isChanged.value = false

@@ -3,7 +3,8 @@ import { pageAddress } from '@/platform'
 import { openGoods } from '@/pos/counter'
 import { takesGoodsBack } from '@/pos/returns'
 import { cart, sale, saleTypes, sellAs } from '@/pos/sale'
-import { openPage, storeUser, type Replies } from '#test/openPage'
+import { state } from '@/store'
+import { openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { login, opens, shop } from '#test/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -125,13 +126,25 @@ test.each<[string, boolean, Parameters<typeof openBesideCart>]>([
   expect(await isAsked()).toBe(asks)
 })
 
-test('the button says 退回 for returned goods and 加入 for their replacement', async () => {
+test('returned goods have 退回 on the button and no batch yet, their replacement 加入 and the first batch', async () => {
   await openBesideCart({}, saleTypes.goodsBack)
   await page.tap('30ml')
   page.find('退回\u00a0¥100.00')
+  page.find('请选择批次')
   takesGoodsBack.value = false
   await page.settle()
   page.find('加入\u00a0¥100.00')
+  page.find('先到期的先卖')
+})
+
+test('the salespersons for an online purchase are requested again after a failure', async () => {
+  await open()
+  state.organizationParameter = { ...state.organizationParameter, Guide015: 'mall' }
+  page.replies['EmployeeManagement/GetAllListForSelect'] = refused('服务繁忙')
+  await page.tap('50ml', '线上购买', '营业员')
+  expect(page.text()).toContain('服务繁忙')
+  page.replies['EmployeeManagement/GetAllListForSelect'] = [{ id: 9, employeeCode: 'E9', employeeName: '陈晨' }]
+  await page.tap('营业员', '陈晨')
 })
 
 test('pieces are taken from the batch that expires first, and the rest from the next one', async () => {

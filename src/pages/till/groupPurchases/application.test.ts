@@ -176,6 +176,26 @@ test.each([
   )
 })
 
+test('a category lists the goods of all categories below it', async () => {
+  const blouses = { id: 22, categoryName: '上衣' }
+  await open(7, {
+    'SkuManagement/GetProductDetail': { items: [] },
+    'CategoryManagement/GetCategoryTree': [
+      {
+        childNodes: [
+          { id: 2, categoryName: '女装', childNodes: [blouses] },
+          { id: 3, categoryName: '男装' },
+        ],
+      },
+    ],
+  })
+  await page.tap('选商品', '分类')
+  const askedCategories = () => page.sent('SkuManagement/GetProductDetail').at(-1)?.categoryId
+  await vi.waitFor(() => expect(askedCategories()).toEqual([2, 22]))
+  await page.tap('男装')
+  await vi.waitFor(() => expect(askedCategories()).toEqual([3]))
+})
+
 test.each([
   ['all count', {}, [6903, 6904], ''],
   ['none counts where only the amount is agreed on', { restrictTypeId: 1 }, [], '这里不能扫码'],

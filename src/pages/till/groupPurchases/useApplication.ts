@@ -3,6 +3,7 @@ import { useBill } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
 import { addUnsaved, type BillLine } from '@/bills/lines'
 import { useReview } from '@/bills/review'
+import { patch } from '@/common'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useScanner } from '@/scan'
 import { useScope } from '@/store'
@@ -42,7 +43,7 @@ export function useApplication(isAtTill: boolean) {
   })
 
   function change(fields: Partial<Application>) {
-    Object.assign(bill.header, fields)
+    patch(bill.header, fields)
     bill.isModify = true
   }
 
@@ -129,7 +130,7 @@ export function useApplication(isAtTill: boolean) {
         ))
       )
         return
-      Object.assign(bill, { lines: [], totalCount: 0, totalQty: 0 })
+      patch(bill, { lines: [], totalCount: 0, totalQty: 0 })
       change(ownTerms(restrictTypeId))
     },
     /** Saved goods have to be removed one by one first. */
@@ -153,7 +154,7 @@ export function useApplication(isAtTill: boolean) {
     agree({ skuId, discount, payPrice }: BillLine) {
       for (const line of bill.lines) {
         if (line.skuId !== skuId) continue
-        Object.assign(line, withQty({ ...line, discount, payPrice }, Number(line.qty), places()))
+        patch(line, withQty({ ...line, discount, payPrice }, Number(line.qty), places()))
         line.rowStatus ??= 'upd'
       }
       bill.isDtlModify = true

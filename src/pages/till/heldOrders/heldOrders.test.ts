@@ -109,10 +109,15 @@ test.each([
   expect(page.sent('SdPosCacheorder/QuestCacheOrder')).toHaveLength(2)
 })
 
-test('the question before an order on hold is deleted names it', async () => {
-  await open({ 'SdPosCacheorder/QuestCacheOrder': { items: [table], totalCount: 1 } })
+test('the question before an order on hold is deleted names it, and no other order is deleted', async () => {
+  await open({
+    'SdPosCacheorder/QuestCacheOrder': { items: [next, table], totalCount: 2 },
+    'SdPosCacheorder/Delete': null,
+  })
   await page.tap('取单', '删除')
   await shows('取餐码 7 · 王女士 · ¥80.00')
+  await page.tap('删除')
+  await vi.waitFor(() => expect(page.sent('SdPosCacheorder/Delete')).toEqual([{ id: '7' }]))
 })
 
 test.each([

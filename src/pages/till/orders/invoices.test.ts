@@ -93,12 +93,15 @@ test("an order can't be returned while its invoice is being issued, or its state
 test("an invoice that isn't issued yet is withdrawn before the goods are returned", async () => {
   await giveBackOne(5, {
     'InvoiceReq/GetPosPaoShuiBaoStatus': { status: 3, reqId: 5 },
-    'InvoiceReq/PiaoShuiBaoCancelInvoice': null,
+    'InvoiceReq/PiaoShuiBaoCancelInvoice': refused('发票已开出'),
     'InvoiceReq/CancelReqInvoice': refused('申请已关闭'),
   })
   await shows('是否撤销开票进行退货？')
   await page.tap('取消')
   expect(page.sent('InvoiceReq/PiaoShuiBaoCancelInvoice')).toEqual([])
+  await page.tap('退换货', '撤销开票')
+  await shows('发票已开出')
+  expect(page.sent('InvoiceReq/PiaoShuiBaoCancelInvoice')).toEqual([{ reqId: '5' }])
   page.replies['InvoiceReq/GetPosPaoShuiBaoStatus'] = { status: 2, reqId: 5 }
   await page.tap('退换货')
   await shows('申请已关闭')

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { call } from '@/api'
-import { dateText, DEEP_CLONE, isSameJson, serverTime } from '@/common'
+import { dateText, DEEP_CLONE, isSameJson, patch, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import { daysOf, trimmed, useFilterPicks, wholeDays, type ChosenDays, type FilterSheetOf, type Period } from '@/lists'
 import { usePage } from '@/platform'
@@ -117,7 +117,7 @@ export function useInquiry() {
     ...useFilterPicks([...saleFilters, ...returnApplicationFilters], sheet, context, t, startQuery),
     resetFilters: () => void (sheet.draft = startQuery()),
     applyFilters() {
-      Object.assign(sheet, { query: trimmed(sheet.draft, sheet.kind.filters), filtersOpen: false })
+      patch(sheet, { query: trimmed(sheet.draft, sheet.kind.filters), filtersOpen: false })
       selectedQuickDate.value = chosenDaysOf(sheet.query)
     },
   })
@@ -132,7 +132,7 @@ export function useInquiry() {
 
   function chooseDays(days: ChosenDays) {
     const [billDateStart, billDateEnd] = daysOf(days, serverTime())
-    Object.assign(sheet.query, { billDateStart, billDateEnd })
+    patch(sheet.query, { billDateStart, billDateEnd })
     selectedQuickDate.value = days
   }
   return {
@@ -153,13 +153,13 @@ export function useInquiry() {
     openFilters() {
       // The page may have been open overnight: then today is another day.
       const [billDateStart, billDateEnd] = daysOf(selectedQuickDate.value, serverTime())
-      Object.assign(sheet, { draft: { ...DEEP_CLONE(sheet.query), billDateStart, billDateEnd }, filtersOpen: true })
+      patch(sheet, { draft: { ...DEEP_CLONE(sheet.query), billDateStart, billDateEnd }, filtersOpen: true })
     },
     /** The sales of the whole shop. */
-    atEveryCounter: () => Object.assign(sheet.query, { counterIds: [], counterName: '' }),
+    atEveryCounter: () => patch(sheet.query, { counterIds: [], counterName: '' }),
     /** Searches every counter, as far back as the back end allows. */
     searchWider() {
-      Object.assign(sheet.query, { counterIds: [], counterName: '' })
+      patch(sheet.query, { counterIds: [], counterName: '' })
       chooseDays(wholeDays(oldest(), serverTime()))
     },
   }

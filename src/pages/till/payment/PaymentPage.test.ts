@@ -360,6 +360,35 @@ test('a wallet pays the sale, and the order names its payment', async () => {
   expect(page.sent('Alipay/Query')).toEqual([])
 })
 
+test("a gateway for several wallets gets the counter's own number, and the platform's part of the payment", async () => {
+  const property = (propertyCode: string, propertyValueCode: string) => ({ propertyCode, propertyValueCode })
+  await payByPhone({
+    'PaymentManagement/GetPaymentListForPos': [{ ...wallets[0], payTypeid: 16 }, wallets[1]],
+    'APIParameter/CheakPayFastPayDetailInfo': [18, 10].map((payPlatformId) => ({ payTypeId: 16, payPlatformId })),
+    'ShopManagement/Get': {
+      id: 11,
+      shopPropertys: [
+        property('UnionPayAccountAllocationSettings', 'open'),
+        property('SubMerchantAccountSharing', 'M1'),
+        property('StoreDistributionRatio', '95'),
+      ],
+    },
+    'PayManagementGather/AliPayMerchant': { retcode: 'SUCCESS', termno: 'TN111' },
+    'SdCounter/UpdateCounterTermno': true,
+    'PayManagementGather/PaySubmit': { code: 0, amount: 10_000, out_Trade_No: 'ZF1' },
+  })
+  await shows('扫描商品开始收银')
+  expect(page.sent('SdCounter/UpdateCounterTermno')).toEqual([{ id: 111, terminalNo: 'TN111' }])
+  expect(page.sent('PayManagementGather/PaySubmit')).toMatchObject([
+    {
+      payAmount: 10_000,
+      terminalCode: 'TN111',
+      counterDeviceCode: 'T1',
+      umsDivideInputDto: { subMerchantInfo: 'M1', platformRatio: '0.05' },
+    },
+  ])
+})
+
 test("an unanswered wallet payment isn't charged again unasked, and counts only once when found", async () => {
   await payByPhone({ 'Alipay/Submit': noConnection(), 'Alipay/Query': { ...paid, trade_Amount: 9000 } })
   await shows('付款结果未知')

@@ -174,7 +174,7 @@ test("a new payment from a member's account doesn't count until the earlier rese
   await page.tap('确定')
   await vi.waitFor(() => expect(page.find('删除 会员储值')).toBeTruthy())
   expect(page.sent('pos/ReleaseDeposit').at(-1)).toMatchObject({ reponseCode: 'D1' })
-  expect(holds).toBe(2)
+  expect(page.sent('pos/OccupyDeposit')).toMatchObject([{ occupyDeposit: 50 }, { occupyDeposit: 60 }])
 })
 
 test.each([

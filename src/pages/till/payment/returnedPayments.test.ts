@@ -1,7 +1,8 @@
 import { mount } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { checkout, order } from '@/pos/sale'
 import { state } from '@/store'
+import AmountSheet from './AmountSheet.vue'
 import ReturnedPayments from './ReturnedPayments.vue'
 import { outcome } from './returnedPayments'
 
@@ -45,4 +46,23 @@ test('in an exchange, money paid in place of a coupon that no longer applies cou
   Object.assign(order(), { payamount: 61.6 })
   Object.assign(checkout, { payments: [...before.map((payment) => ({ ...payment, ofReturn: true })), of(0, 81.6)] })
   expect(outcome((_key, text) => text)).toEqual({ text: '已收齐', amount: 81.6 })
+})
+
+test("what the shop has written off is named in the user's language, not as it was sent", () => {
+  const back = { ofReturn: true, payTypeid: 0, currencyId: 1 }
+  const payments = [
+    { ...back, paymentId: 901, paymentName: '现金', amount: -129, payNum: -129 },
+    { ...back, paymentId: '', paymentName: 'as sent', amount: -0.3, payNum: -0.3 },
+  ]
+  Object.assign(checkout, { payments })
+  expect(mount(ReturnedPayments).text()).toContain('抹零，不退')
+})
+
+test('cash that is handed out is called a refund', () => {
+  Object.assign(order(), { payamount: -129 })
+  Object.assign(checkout, { payments: [] })
+  const method = { id: 901, payTypeid: 0, paymentName: '现金', currencyId: 1 }
+  const sheet = mount(AmountSheet, { props: { method, currency: { id: 1, symbol: '¥' } } as never })
+  onTestFinished(() => sheet.unmount())
+  expect(document.body.textContent).toContain('待退款金额¥129.00退款金额¥129.00')
 })

@@ -1,11 +1,11 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError, withLists } from '@/api'
-import { getUTCStart } from '@/common'
+import { getUTCStart, patch } from '@/common'
 import { usePagedList, type PageOfRows } from '@/components'
 import { toast, usePage } from '@/platform'
 import { ofCustomer, useTillTexts } from '@/pos/counter'
 import { till } from '@/pos/sale'
-import { answerScan, useScanner } from '@/scan'
+import { answerFound, answerScan, useScanner } from '@/scan'
 import { usePicks } from '@/select'
 import { useScope } from '@/store'
 import { isSame, pricesOf, shownRow, type PriceRow, type ShownRow, type StockLine } from './rows'
@@ -79,7 +79,7 @@ export function useInquiry() {
     const { items } = await askPrices(question(), 0, rows.length)
     for (const row of rows) {
       const now = items.find((other) => isSame(other, row))
-      if (now) Object.assign(row, pricesOf(now))
+      if (now) patch(row, pricesOf(now))
     }
   }
 
@@ -108,15 +108,17 @@ export function useInquiry() {
     if (!codes.length) return toast(t('PleaseProductCodeOrBarcode', '请输入商品编码或商品条码'))
     const thisSearch = (currentSearch.value =
       state.changeType === 1 ? { productCode: '', barcodes: codes } : { productCode: codes[0], barcodes: [] })
-    if (!state.shopId) return toast(t('Please_select_shop', '请选择店铺'))
+    if (!state.shopId) {
+      answerScan('error')
+      return toast(t('Please_select_shop', '请选择店铺'))
+    }
     await list.refresh()
-    if (thisSearch === currentSearch.value && !list.loading.value)
-      answerScan(list.items.value.length ? 'success' : 'error')
+    if (thisSearch === currentSearch.value) answerFound(list)
   }
 
   const scanner = useScanner(
     ({ code }) => {
-      Object.assign(state, { changeType: 1, text: code })
+      patch(state, { changeType: 1, text: code })
       void search([code])
     },
     { enableFeedback: false, antiRepeatWindow: 300 },
@@ -141,10 +143,12 @@ export function useInquiry() {
 
   const { pick } = usePicks({
     shopId([{ id, shopName, stockId, opAreaId, ouId }]) {
+      // Loading the rows again would tick all of them, also those whose labels are printed.
+      if (id === state.shopId) return
       Object.assign(state, { shopId: id, shopName, stockID: stockId, opAreaId: opAreaId ?? 0 })
       // Prices and members' grades are those of the company to which the shop belongs.
       if (ouId && Number(ouId) !== state.ouId) {
-        Object.assign(state, { ouId: Number(ouId), memberGradeCode: '' })
+        patch(state, { ouId: Number(ouId), memberGradeCode: '' })
         void handleGetGradeList()
       }
       const { productCode, barcodes } = currentSearch.value

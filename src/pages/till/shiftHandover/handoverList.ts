@@ -1,5 +1,5 @@
 import { call, serviceUrl, showError } from '@/api'
-import { GetUTCDateStr } from '@/common'
+import { GetUTCDateStr, patch } from '@/common'
 import type { ListContext, ListKind, PickFilter } from '@/lists'
 import { toast } from '@/platform'
 import { employeesOf } from '@/pos/counter'
@@ -36,7 +36,7 @@ export const handoverList: ListKind<Query, Handover> = {
   empty: ['noHandovers', '这段时间没有交班'],
   ask: (body, { signal }) => findHandovers(body, { signal }),
   presets: (filterValues, { scope }) =>
-    void Object.assign(filterValues, {
+    void patch(filterValues, {
       ...(scope.isStore && {
         shopId: [Number(kept.CurrentShopID.get())],
         shopName: String(kept.CurrentShopName.get() ?? ''),
@@ -45,7 +45,7 @@ export const handoverList: ListKind<Query, Handover> = {
     }),
   sentFields: ({ className: _shift, employeeTypeName: _cashier, cashierId, ...asked }) => ({
     ...asked,
-    // `cashierId` isn't documented. A service that doesn't know this field returns everybody's handovers.
+    // `cashierId` is assumed: a service that doesn't know this field returns everybody's handovers.
     ...(cashierId?.length && { cashierId }),
   }),
   period: {

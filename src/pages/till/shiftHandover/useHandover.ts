@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue'
 import { call, pictureUrl, showError, upload } from '@/api'
 import { isSame, useAttempt, useTyped, type Found } from '@/changes'
-import { dateText } from '@/common'
+import { dateText, patch } from '@/common'
 import { tellFailure } from '@/components'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useTillTexts } from '@/pos/counter'
@@ -65,7 +65,7 @@ export function useHandover() {
           getReceiptData(),
         ])
       const [billCode] = await (view.isLoaded ? withLoading(t('LoadingText', '加载中'), ask) : ask())
-      Object.assign(handover, { billCode })
+      patch(handover, { billCode })
       const entries = await typed.resume()
       if (entries) handover.remark = entries.remark
       if (entries && isSame(entries.sums, handover.sdPosShiftHandoverPaymentDtlDtos))

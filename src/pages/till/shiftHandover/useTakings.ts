@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { call, ServerError, showError, type Translate } from '@/api'
 import { isSame } from '@/changes'
-import { serverTime } from '@/common'
+import { patch, serverTime } from '@/common'
 import { depositTotals, knowsMembers } from '@/members'
 import { endOfDay, openDay, till, type OpenDay } from '@/pos/sale'
 import { endDays, endOfHandover, handoversSince, coversDay, lastHandoverOf, lastSecond } from '@/pos/shift'
@@ -81,7 +81,7 @@ export function useTakings(
     span.value = { since: from, until: isOver ? until : undefined }
     const defaults = newHandover(login)
     const filled = <Row>(rows: Row[] | null | undefined, otherwise: Row[]) => (rows?.length ? rows : otherwise)
-    Object.assign(params, {
+    patch(params, {
       saleDate: until.toISOString(),
       sdPosShiftHandoverPaymentDtlDtos: lines,
       sdPosShiftHandoverCashierDtos: filled(

@@ -2,7 +2,7 @@ import { call, rowsFrom, type PageAnswer } from '@/api'
 import { filled, GetUTCDateStr } from '@/common'
 import { depositTotals } from '@/members'
 import { till } from '@/pos/sale'
-import { isCash, withAmount, type Collection, type Header } from './paymentOrder'
+import { isCash, summedUp, withAmount, type Collection, type Header } from './paymentOrder'
 
 const service = 'SdOndutyShiftPaymentService'
 
@@ -44,7 +44,7 @@ async function fromMembers({
   })[]
   return rows.map(({ type, name, payType, payTypeName, paywayId, paywayName, currencyId, currencyName, amount }) => ({
     type: type || 100,
-    name: name || '储值卡',
+    name: name || (type === 101 ? '礼品卡' : '储值卡'),
     paymentId: paywayId,
     paymentName: paywayName,
     paymentType: payType,
@@ -102,5 +102,5 @@ export async function collect(header: Header) {
       { ...query, id: 0 },
     ),
   ])
-  return { rows: [...rowsFrom<Taking>(sales), ...members].map(newCollection), totals: totals ?? {} }
+  return { rows: summedUp([...rowsFrom<Taking>(sales), ...members].map(newCollection)), totals: totals ?? {} }
 }

@@ -8,9 +8,11 @@ import { state } from '@/store'
 import './PaymentOrderPage.vue'
 import './PaymentOrdersPage.vue'
 import {
+  changedTakings,
   differenceSum,
   gathered,
   newHeader,
+  recounted,
   spread,
   toSave,
   withAmount,
@@ -75,6 +77,12 @@ test.each([
   ['so is cash that it hands in', [withAmount(row(-300), 20)], 320],
   ['cash that nobody has handed in is missing', [row(4320), row(-20)], -4300],
 ])('the difference on a payment order: %s', (_case, rows, difference) => expect(differenceSum(rows)).toBe(difference))
+
+test('an order with two rows for one way to pay has all its money, and stays as it was counted', () => {
+  const [stored, takings] = [[row(200, { amount: 200 }), row(100, { amount: 99 })], [row(300)]]
+  expect(changedTakings(stored, takings)).toEqual([])
+  expect(recounted(takings, stored)).toMatchObject([{ posAmount: 300, amount: 299 }])
+})
 
 test('only a new payment order is sent with the ids of its bank accounts', () => {
   const sent = (id: number) => toSave({ ...newHeader(), id }, [row(1, { id: 3 })], [deposit(1, 4)])
@@ -277,6 +285,49 @@ test('takings since a payment order was saved are added before sending, and the 
   expect(page.sent(`${service}/Update`)[0].sdOndutyShiftPaymentDtlDto).toMatchObject([
     { id: 1, amount: 99, posAmount: 130, diffAmount: -31, diffReason: '少找一元' },
   ])
+})
+
+test('several totals of one way to pay become one row, and each business has its own', async () => {
+  const cash = { payType: 0, paywayId: 901, paywayName: '现金', currencyId: 1 }
+  const card = (paywayName: string) => ({ payType: 12, paywayName, currencyId: 1, amount: 5 })
+  const data = [
+    { ...cash, amount: 200 },
+    { ...cash, amount: 100 },
+    { ...cash, amount: 7, type: 101 },
+    // Some ways to pay have only a name.
+    card('工行卡'),
+    card('建行卡'),
+  ]
+  await open({
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
+    'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/pos' },
+    'pos/PosDepositTotal': () => plain({ errCode: 0, errMsg: '', data }),
+  })
+  await page.tap('新建缴款单', '收款明细')
+  await shows('储值卡 (3)')
+  expect(page.text()).toMatch(/储值卡 \(3\).*¥300\.00.*礼品卡 \(1\).*¥7\.00/)
+})
+
+test('choosing the same shop or shift again keeps the counted cash, even without an answer', async () => {
+  const names = { shopName: '人民路店', className: '早班' }
+  await open({
+    [`${service}/GetList`]: { items: [stored], totalCount: 1 },
+    [`${service}/Get`]: { ...stored, ...names },
+    'ShopManagement/GetAllForSelect': { items: [{ id: 11, shopCode: 'S11', shopName: '人民路店' }] },
+    'SdClassProject/GetClassListByScope': { items: [{ id: 1, classCode: 'EARLY', className: '早班' }] },
+  })
+  await page.tap('JK7')
+  await shows('现金合计 ¥99.00')
+  page.replies[`${service}/CheckBillIsExist`] = noConnection()
+  for (const [field, code] of [
+    ['店铺名称', 'S11'],
+    ['班次', 'EARLY'],
+  ]) {
+    await page.tap(field, code)
+    await shows('现金合计')
+    expect(page.text()).toMatch(/早班.*现金合计 ¥99\.00/)
+  }
+  expect(page.sent(`${service}/CheckBillIsExist`)).toHaveLength(2)
 })
 
 test("a payment order can't be saved before the takings of its shift are loaded", async () => {

@@ -1,5 +1,6 @@
 import { dateText, pick, systemFormatNumber, serverTime } from '@/common'
 import { add, subtract } from '@/common/posArithmetic'
+import { wording } from '@/platform'
 import { till } from '@/pos/sale'
 import { state } from '@/store'
 
@@ -125,15 +126,24 @@ export function spread(deposits: Deposit[], rows: Collection[]) {
     : filled
 }
 
-const keyOf = ({ type, paymentId, paymentType, currencyId }: Collection) =>
-  [type, paymentId, paymentType, currencyId].map(Number).join()
+const keyOf = ({ type, paymentId, paymentName, paymentType, currencyId }: Collection) =>
+  [Number(type), Number(paymentId) || paymentName, Number(paymentType), Number(currencyId)].join()
+
+/** One row for each way to pay, even if a service returns several totals of it. */
+export const summedUp = (takings: Collection[]) =>
+  takings.flatMap((row) => {
+    const same = takings.filter((other) => keyOf(other) === keyOf(row))
+    if (row !== same[0]) return []
+    const total = (field: 'posAmount' | 'amount') => sum(same, (one) => one[field])
+    return [withAmount({ ...row, posAmount: total('posAmount') }, total('amount'))]
+  })
 
 /**
  * The till's takings by now, with the amounts counted before and the reasons for their differences. Uncounted rows are as
  * the till has them.
  */
 export function recounted(takings: Collection[], counted: Collection[]) {
-  const rowsByKey = new Map(counted.map((row) => [keyOf(row), row]))
+  const rowsByKey = new Map(summedUp(counted).map((row) => [keyOf(row), row]))
   return takings.map((row) => {
     const rowBefore = rowsByKey.get(keyOf(row))
     if (!rowBefore) return row
@@ -145,10 +155,10 @@ export function recounted(takings: Collection[], counted: Collection[]) {
 
 /** The changes in the till's takings since these rows were made: [before, now] by the way of paying. */
 export function changedTakings(counted: Collection[], takings: Collection[]) {
-  const [before, now] = [counted, takings].map((rows) => new Map(rows.map((row) => [keyOf(row), row])))
+  const [before, now] = [counted, takings].map((rows) => new Map(summedUp(rows).map((row) => [keyOf(row), row])))
   return [...new Map([...before, ...now])].flatMap(([key, { name, paymentName }]) => {
     const [was, is] = [before, now].map((rows) => Number(rows.get(key)?.posAmount ?? 0))
-    return was === is ? [] : [{ key, label: `${name} ${paymentName}`, before: was, now: is }]
+    return was === is ? [] : [{ key, label: `${wording.value(name)} ${paymentName}`, before: was, now: is }]
   })
 }
 

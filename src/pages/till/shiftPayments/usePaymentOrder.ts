@@ -1,11 +1,11 @@
 import { subtract } from '@/common/posArithmetic'
 import { computed, ref, watch } from 'vue'
 import { call, ServerError, showError, useRights, type Translate } from '@/api'
-import { SET_BUTTONS, type BillButton } from '@/bills/review'
+import { isWithMaker, SET_BUTTONS, type BillButton } from '@/bills/review'
 import { mayBeDone, refreshSet } from '@/changes'
 import { serverTime } from '@/common'
 import { knowsMembers } from '@/members'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading, wording } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
 import { useRecord, type RecordRow } from '@/records'
 import { collect, hasOtherOrder } from './collections'
@@ -51,7 +51,8 @@ const rows: RecordRow<Order>[] = [
     kind: 'own',
     label: ['collectionDetails', '收款明细'],
     field: 'rows',
-    textOf: ({ rows: taken }) => sums(taken, (row) => [row.name, row.paymentName, row.amount, row.diffReason]),
+    textOf: ({ rows: taken }) =>
+      sums(taken, (row) => [wording.value(row.name), row.paymentName, row.amount, row.diffReason]),
   },
 ]
 
@@ -69,7 +70,7 @@ function faultOf({ saleDate, cashierId, counterId, classId, deposits, rows: taki
   return takings ? undefined : t('notCollected', '还没有取得收款明细，请在“收款明细”里重试')
 }
 
-const mayChange = ({ status }: Order) => [0, 3].includes(Number(status))
+const mayChange = ({ status }: Order) => isWithMaker(Number(status))
 
 /** The name `Get` is assumed, and only the sandbox has answered to it. Where the service has another one, no saved order opens. */
 const fetchOrder = async (id: number) => orderOf(await call.get<StoredOrder>('retailPort', `${service}/Get`, { id }))
@@ -167,11 +168,11 @@ export function usePaymentOrder() {
   function choose(change: Partial<Header>) {
     const { record: before } = form
     // If the same shift was chosen again, its counted amounts stay.
-    const textOf = ({ saleDate, ...ids }: Header) => JSON.stringify({ ...ids, saleDate: saleDate.slice(0, 10) })
-    const isSame = textOf(before) === textOf({ ...before, ...change })
-    const counted = isSame ? before.rows : undefined
-    form.change({ ...change, rows: null })
-    return changePicker(counted)
+    const shiftOf = ({ shopId, counterId, cashierId, classId, saleDate }: Header) =>
+      [shopId, counterId, cashierId, classId, saleDate.slice(0, 10)].join()
+    const isSame = shiftOf(before) === shiftOf({ ...before, ...change })
+    form.change({ ...change, ...(!isSame && { rows: null }) })
+    return changePicker(isSame ? before.rows : undefined)
   }
 
   /** Whether the order has all that the shift has taken. What is missing is brought in, to be counted and saved. */

@@ -1,4 +1,4 @@
-import { pick, readDate, serverTime } from '@/common'
+import { patch, pick, readDate, serverTime } from '@/common'
 import { kept } from '@/store'
 
 export interface ShopRow {
@@ -54,7 +54,7 @@ const people = [
   ...(['employeeTypeID', 'employeeTypeCode', 'employeeTypeName', 'shifts', 'shiftsId', 'shiftsName'] as const),
   ...(['counterId', 'counterName', 'terminalNo', 'allinpayTerminalNumber'] as const),
 ]
-export const clearPeople = (form: TillForm) => void Object.assign(form, pick(emptyForm(), people))
+export const clearPeople = (form: TillForm) => void patch(form, pick(emptyForm(), people))
 
 export const ofShop = ({ id, shopCode, shopName, stockId, opAreaCode, opAreaId }: ShopRow) => ({
   shopID: id,

@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import { call, rowsFrom, showError, type PageAnswer } from '@/api'
+import { patch } from '@/common'
 import { BlockedError, useLoaded } from '@/components'
 import { missingShopIn } from '@/lists'
 import { events, toast, withLoading } from '@/platform'
@@ -116,7 +117,7 @@ export function useTillForm() {
       : firstShift
     const counter =
       firstOf(counters.value, [kept.CurrentCashier.get()?.id, earlierChoice.counterId]) ?? usualCounter(counters.value)
-    Object.assign(form, cashier && ofCashier(cashier), shift && ofShift(shift), counter && ofCounter(counter))
+    patch(form, cashier && ofCashier(cashier), shift && ofShift(shift), counter && ofCounter(counter))
   }
 
   /** The organisation of the earlier choice, by its name. Without an answer it is chosen anew. */
@@ -142,7 +143,7 @@ export function useTillForm() {
     // The lists are those of one organisation.
     if (!form.organizationID) {
       const ouId = (await lastChoice)[0]?.ouId || Number(lastLogin.organizationID)
-      Object.assign(form, await earlierOrganisation(ouId, lastLogin))
+      patch(form, await earlierOrganisation(ouId, lastLogin))
       if (!form.organizationID) return
     }
     const [shops, [savedChoice = {}]] = await Promise.all([
@@ -159,7 +160,7 @@ export function useTillForm() {
     }
     const shop = rowsFrom(shops).find(({ id }) => id === (inShop ? form.shopID : earlierChoice.shopId))
     if (!shop) return void (inShop && toast(t('storeNotExistOrDeactivated', '该店铺不存在或已被停用')))
-    Object.assign(form, ofShop(shop))
+    patch(form, ofShop(shop))
     await loadShop()
     choose(earlierChoice.shopId === shop.id ? earlierChoice : {})
   }
@@ -167,7 +168,7 @@ export function useTillForm() {
   // Users who come here before the launcher has found their shop can continue once it is found.
   events.on('workplaceKnown', () => {
     if (!(failure.value instanceof BlockedError)) return
-    Object.assign(form, fromUser())
+    patch(form, fromUser())
     void basicData()
   })
 
@@ -176,7 +177,7 @@ export function useTillForm() {
     const isLoaded = [cashiers, shifts, counters].some(({ value }) => value.length)
     if (shop.id === form.shopID && isLoaded) return
     clearPeople(form)
-    Object.assign(form, ofShop(shop))
+    patch(form, ofShop(shop))
     cashiers.value = shifts.value = counters.value = []
     await withLoading(t('LoadingText', '加载中'), loadShop).then(() => choose(), showError)
   }
@@ -186,7 +187,7 @@ export function useTillForm() {
     tillOu: ([row]) => {
       if (row.id === form.organizationID) return
       const { id, ouCode, ouName } = row as unknown as Organisation
-      Object.assign(form, emptyForm(), organisation(id, ouCode, ouName))
+      patch(form, emptyForm(), organisation(id, ouCode, ouName))
       cashiers.value = shifts.value = counters.value = []
     },
   })

@@ -1,4 +1,4 @@
-import { add } from '@/common/posArithmetic'
+import { add, divide, multiply } from '@/common/posArithmetic'
 
 export interface GradeRule {
   depositAmount?: number
@@ -8,7 +8,7 @@ export interface GradeRule {
 /** Points for the member's grade: in proportion, not by whole steps. */
 export const gradePoints = (amount: number, { depositAmount = 0, depositPresentIntegral = 0 }: GradeRule = {}) =>
   depositAmount && depositPresentIntegral && amount >= depositAmount
-    ? Math.round((amount / depositAmount) * depositPresentIntegral)
+    ? Math.round(divide(multiply(amount, depositPresentIntegral), depositAmount))
     : 0
 
 export const sumScore = (points: number, activity?: { persentIntegral?: number } | null) =>

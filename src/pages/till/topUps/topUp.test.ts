@@ -80,8 +80,8 @@ async function topUp(replies: Replies = {}, kept = {}) {
   await page!.tap('充值 500 元')
   await shows('支付详情')
 }
-async function payByWallet() {
-  await page!.tap('支付宝', '确认结账')
+async function payByWallet(name = '支付宝') {
+  await page!.tap(name, '确认结账')
   await page!.type('扫描或输入顾客付款码', '280001')
   await page!.tap('收款')
 }
@@ -313,14 +313,20 @@ test('after a restart an unfinished sale comes first, and an unfinished top-up a
   await shows('CZ7')
 })
 
-test('a refused top-up gives the wallet its money back', async () => {
-  await topUp({ 'MemberRechargeManagement/Recharge': refused('会员已冻结'), 'Alipay/Refund': paid })
-  await payByWallet()
+test.each([
+  ['支付宝', 2, 'Alipay', '充值失败'],
+  ['微信', 3, 'Wechat', ''],
+])('a refused top-up gives %s its money back', async (paymentName, payTypeid, gateway, refund_Reason) => {
+  await topUp({
+    'PaymentManagement/GetPaymentListForPos': [{ ...wallets[0], payTypeid, paymentName }, wallets[1]],
+    'MemberRechargeManagement/Recharge': refused('会员已冻结'),
+    [`${gateway}/Submit`]: paid,
+    [`${gateway}/Refund`]: paid,
+  })
+  await payByWallet(paymentName)
   await shows('会员已冻结')
-  await shows('500 元已退回顾客的支付宝')
-  expect(page!.sent('Alipay/Refund')).toMatchObject([
-    { out_Trade_No: 'ZF1', refund_Amount: 50000, refund_Reason: '充值失败' },
-  ])
+  await shows(`500 元已退回顾客的${paymentName}`)
+  expect(page!.sent(`${gateway}/Refund`)).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 50000, refund_Reason }])
   await page!.tap('确定')
   await shows('现金')
 })
@@ -448,12 +454,13 @@ test("a customer who was just refunded for a reversed top-up isn't named again b
 })
 
 test.each([
-  [100, 10],
-  [150, 15],
-  [250, 25],
-  [99, 0],
-])("topping up %d earns %d points for the member's grade", (amount, points) => {
-  expect(gradePoints(amount, { depositAmount: 100, depositPresentIntegral: 10 })).toBe(points)
+  [100, 10, 10],
+  [150, 10, 15],
+  [250, 10, 25],
+  [99, 10, 0],
+  [410, 15, 62],
+])("topping up %d, with %d points for each 100, earns %d for the member's grade", (amount, per100, points) => {
+  expect(gradePoints(amount, { depositAmount: 100, depositPresentIntegral: per100 })).toBe(points)
 })
 test('a top-up takes only whole amounts, and its points add up exactly', () => {
   expect(['0', '05', '12.5', '-3', '', '20'].map(wholeAmount)).toEqual([0, 0, 0, 0, 0, 20])

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { patch } from '@/common'
 import type { Offer, OfferKind } from './offer'
 
 const nothing = () => ({
@@ -9,4 +10,4 @@ const nothing = () => ({
 
 /** The offers that the member wants for points. */
 export const chosenOffers = shallowReactive(nothing())
-export const forgetOffers = () => void Object.assign(chosenOffers, nothing())
+export const forgetOffers = () => void patch(chosenOffers, nothing())

@@ -90,6 +90,33 @@ test('up to five kinds of vouchers can be exchanged at once, and points alone ca
   ])
 })
 
+test('a bag of vouchers costs the points and the money of its offer, for as many as were chosen', async () => {
+  const bag = offer(8, { couponId: undefined, couponName: undefined, couponBagId: 80, extraAmount: 5 })
+  await chooseVoucher({
+    'CrmIntegralExchtacticManagement/SerchExchtaticCouponBag': {
+      items: [{ ...bag, couponBagName: '迎新礼包' }],
+      totalCount: 1,
+    },
+    'PaymentManagement/GetPaymentListForPos': [{ id: 901, payTypeid: 0, paymentName: '现金' }],
+    'CrmIntegralExchangeManagement/ExchangeCouponBagForTacticCheck': { isSuccess: true, guid: 'G2' },
+    'CrmIntegralExchangeManagement/ExchangeCouponBagForTactic': true,
+  })
+  await page!.tap('券包')
+  await shows('迎新礼包')
+  await page!.tap('迎新礼包', '确定（1）', '增加', '兑换')
+  await vi.waitFor(() => page!.find('现金'))
+  await page!.tap('现金', '确认结账')
+  await shows('兑换成功')
+  const exchanged = { memberId: 5, couponBags: [{ couponBagId: 80, tacticId: 108, qty: 2, integral: 300, amount: 5 }] }
+  expect(page!.sent('CrmIntegralExchangeManagement/ExchangeCouponBagForTacticCheck')).toMatchObject([
+    exchanged,
+    { ...exchanged, guid: 'G2' },
+  ])
+  expect(page!.sent('CrmIntegralExchangeManagement/ExchangeCouponBagForTactic')).toMatchObject([
+    { ...exchanged, guid: 'G2' },
+  ])
+})
+
 test('points held too long stop an exchange, and an unanswered one is looked for among the coupons', async () => {
   let held = false
   const members = { coupons: [] as object[] }

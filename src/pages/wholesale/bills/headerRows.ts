@@ -141,7 +141,14 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
   const rows: Row[] = [
     { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },
     { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sbillNo', isLocked: always },
-    { kind: 'date', label: ['DeliveryDate', '交货日期'], field: 'deliveryDate', isRequired: always, min: today },
+    {
+      kind: 'date',
+      label: ['DeliveryDate', '交货日期'],
+      field: 'deliveryDate',
+      isRequired: always,
+      min: today,
+      asText: (day) => day.replaceAll('-', '/'),
+    },
     { kind: 'date', label: ['DnDate', '出货日期'], field: 'dnDate', isRequired: always, min: today },
     { kind: 'date', label: ['ReturnDate', '退货日期'], field: 'returnDate', isRequired: always },
     {

@@ -1,4 +1,5 @@
 import { openNew, type Bill } from '@/bills/bill'
+import { patch } from '@/common'
 import { BlockedError } from '@/components'
 import type { usePage } from '@/platform'
 import { GET_FINANCE_OU_BY_SALE_OU } from './masterData'
@@ -16,7 +17,7 @@ export async function openBill(
   bill.failed = isUnknown && new BlockedError(['noSuchBill', '没有找到这张单据'], 'back', 'empty')
   if (isUnknown) return
   await openNew(bill, async (isFresh) => {
-    if (isFresh) Object.assign(bill.header, await GET_FINANCE_OU_BY_SALE_OU(bill.header))
+    if (isFresh) patch(bill.header, await GET_FINANCE_OU_BY_SALE_OU(bill.header))
     if ((await bill.getSystemParams()) && isFresh) await more?.()
   })
 }

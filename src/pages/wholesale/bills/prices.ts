@@ -1,5 +1,5 @@
 import type { Parameters } from '@/api'
-import { SET_DECIMAL_PLACES } from '@/common'
+import { patch, SET_DECIMAL_PLACES } from '@/common'
 import { addProxyByFormula, formulaMethod, type ProxyConfig } from '@/common/addProxyByFormula'
 import type { SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'
@@ -31,7 +31,7 @@ export function write(
   field: keyof SaleLine,
   value: unknown,
 ) {
-  Object.assign(addProxyByFormula(line, { proxyConfig: proxyConfigOf(kind, bill) }), { [field]: value })
+  patch(addProxyByFormula(line, { proxyConfig: proxyConfigOf(kind, bill) }), { [field]: value })
   return line
 }
 

@@ -113,6 +113,33 @@ test('scanned labels assign their batches to pieces that are already on the bill
   expect(scan(['B2', 5])).toMatchObject({ upd: [{ id: 2, outQty: 5 }], del: [{ id: 1 }], rows: [{ qty: 1 }] })
 })
 
+test('the lengths that several lines of a source have left add up without binary noise', () => {
+  const cloth = (canDeliveryQty: number) => lineOf(1, 0, 0, { uniqueMgt: false, canDeliveryQty })
+  expect(scannableQty([cloth(0.1), cloth(0.7)], counting)).toBe(0.8)
+  expect(scannableQty([cloth(0.1), lineOf(2, 0, 0)], counting)).toBe(Infinity)
+})
+
+test('pieces whose batches are named by scanned labels keep the codes of those labels', () => {
+  const tins = lineOf(1, 2, 0, { lotMgt: true, canDeliveryQty: 2 })
+  const scanned = (batchNo: string, ...productUniqueCode: string[]) =>
+    ({ skuId: 1, batchNo, qty: productUniqueCode.length, productUniqueCode }) as ScanRow
+  const name = (lines: SaleLine[], ...rows: ScanRow[]) =>
+    nameBatches(rows, lines, counting, (line, outQty) => ({ ...line, outQty }))
+  const { upd } = name([tins], scanned('B1', 'A', 'B'))
+  expect(upd).toMatchObject([{ id: 1, uniqueCodes: ['A', 'B'] }])
+  expect(scannableQty(upd, counting)).toBe(0)
+  expect(name([tins], scanned('B1', 'A'), scanned('B2', 'B'))).toMatchObject({
+    upd: [{ id: 1, batchNo: 'B1', uniqueCodes: ['A'] }],
+    add: [{ id: 0, batchNo: 'B2', uniqueCodes: ['B'] }],
+  })
+  // One is in a batch that the bill has already, and the source has none left for the third.
+  const other = { ...tins, id: 2, batchNo: 'B1', outQty: 1 }
+  expect(name([tins, other], scanned('B1', 'A', 'B', 'C'))).toMatchObject({
+    upd: [{ id: 2, outQty: 3, uniqueCodes: ['A', 'B'] }],
+    rows: [{ qty: 1, productUniqueCode: ['C'] }],
+  })
+})
+
 test('a line with fewer pieces drops newly scanned codes before saved ones', () => {
   const line = { ...lineOf(1, 3, 2), uniqueCodes: ['A', 'B'] }
   expect(cutCodes(line, counting)).toEqual([])

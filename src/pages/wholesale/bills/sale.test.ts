@@ -1,6 +1,7 @@
 import { refreshSet } from '@/changes'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ScanRow } from '@/bills/questions'
+import { dateText } from '@/common'
 import { events, shownToast } from '@/platform'
 import { noConnection, officeUser, openPage, refused, type Replies, storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
@@ -136,6 +137,7 @@ test("a new order takes its customer's terms, and scanned goods take the custome
       status: 0,
       stockId: 0,
       customerId: 521,
+      deliveryDate: dateText(new Date(), 'Y/m/d'),
       priceModeId: 11,
       currencyId: 2,
       exrateValue: 7.1,
@@ -575,6 +577,25 @@ test('a prefilled outbound bill is set to 0 before a scan if the user chooses to
   expect(page.sent(`${outboundApi}/Update`)).toMatchObject([
     { invDoDtls: [{ outQty: 0 }], deleteInvDoUniqueIds: [1, 2, 3, 4, 5] },
   ])
+})
+
+test("a line can't have fewer pieces than unique codes, because only the user knows which piece stays", async () => {
+  const codes = [1, 2, 3, 4, 5].map((id) => ({ id, productUniqueCode: `U${id}` }))
+  const rings = { ...saved, outQty: 5, canDeliveryQty: 5, sbillNo: 'XH1', uniqueMgt: true, invDoUniques: codes }
+  page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
+    replies: {
+      ...replies,
+      'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
+      [`${outboundApi}/Get`]: outbound,
+      [`${outboundApi}/GetSaleDnDtlList`]: linesOf(rings),
+      [`${outboundApi}/Update`]: { id: 60 },
+    },
+  })
+  await page.tap('修改')
+  await page.type('数量 6900001', '3')
+  await page.tap('保存')
+  expect(page.text()).toContain('请先在 SN 中删除多出的唯一码')
+  expect(page.sent(`${outboundApi}/Update`)).toEqual([])
 })
 
 const pen = { ...saved, outQty: 100, canDeliveryQty: 100 }

@@ -20,7 +20,9 @@ export interface Scanned {
 
 /** How many pieces of a line are still without their code. */
 const uncoded = (line: SaleLine, { qtyKey, codes, hasPieces }: Counting) =>
-  hasPieces && line.uniqueMgt ? Math.max(Number(line[qtyKey] || 0) - savedCodes(line, codes).length, 0) : 0
+  hasPieces && line.uniqueMgt
+    ? Math.max(Number(line[qtyKey] || 0) - savedCodes(line, codes).length - (line.uniqueCodes?.length ?? 0), 0)
+    : 0
 
 /** How many more pieces of a line the source allows. */
 const remainingQty = (line: SaleLine, { qtyKey, hasPieces }: Counting) =>
@@ -33,12 +35,15 @@ const unbatched = (line: SaleLine, { qtyKey, hasPieces }: Counting) =>
   hasPieces && line.lotMgt && !line.batchNo ? Number(line[qtyKey] || 0) : 0
 
 /** How many pieces of a SKU can still be scanned into these lines; `isBatch`: by labels that name their batch. */
-export const scannableQty = (lines: SaleLine[], counting: Counting, isBatch = false) =>
-  lines.reduce(
-    (room, line) =>
-      room + uncoded(line, counting) + (isBatch ? unbatched(line, counting) : 0) + remainingQty(line, counting),
+export const scannableQty = (lines: SaleLine[], counting: Counting, isBatch = false) => {
+  const room = lines.reduce(
+    (sum, line) =>
+      sum + uncoded(line, counting) + (isBatch ? unbatched(line, counting) : 0) + remainingQty(line, counting),
     0,
   )
+  // `FLOAT_CALC` can't add `Infinity`, the room of a line without a limit.
+  return Number(room.toFixed(6))
+}
 
 /** The lines that scanned pieces of their SKU change, with the new quantity and the new codes of each. */
 export function spread(
@@ -72,7 +77,11 @@ const linesFor = (row: { skuId: number; batchNo?: string }, lines: SaleLine[]) =
 /** Assigns the pieces that a line already has to the batches on scanned labels. Returns the rows that are left over. */
 export function nameBatches(rows: ScanRow[], billLines: SaleLine[], counting: Counting, setQty: SetQty) {
   const changes = { add: [] as SaleLine[], upd: [] as SaleLine[], del: [] as SaleLine[] }
-  const openRows = rows.map((row) => ({ ...row, qty: Number(row.qty) }))
+  const openRows = rows.map((row) => ({
+    ...row,
+    qty: Number(row.qty),
+    productUniqueCode: [...(row.productUniqueCode ?? [])],
+  }))
   for (const line of billLines) {
     const pieces = unbatched(line, counting)
     const more = line.canDeliveryQty == null ? 0 : remainingQty(line, counting)
@@ -85,14 +94,20 @@ export function nameBatches(rows: ScanRow[], billLines: SaleLine[], counting: Co
       row.qty = FLOAT_CALC.subtract(row.qty, qty)
       room = FLOAT_CALC.subtract(room, qty)
       unassignedQty = FLOAT_CALC.subtract(unassignedQty, qty)
-      rowsByBatch.set(row.batchNo!, { ...row, qty: FLOAT_CALC.add(rowsByBatch.get(row.batchNo!)?.qty ?? 0, qty) })
+      const sameBatch = rowsByBatch.get(row.batchNo!)
+      const productUniqueCode = [...(sameBatch?.productUniqueCode ?? []), ...row.productUniqueCode.splice(0, qty)]
+      rowsByBatch.set(row.batchNo!, { ...row, qty: FLOAT_CALC.add(sameBatch?.qty ?? 0, qty), productUniqueCode })
     }
     if (!rowsByBatch.size) continue
     let isFree = unassignedQty <= 0
-    for (const { batchNo, productionDate, expirationDate, qty } of rowsByBatch.values()) {
+    for (const row of rowsByBatch.values()) {
+      const { batchNo, productionDate, expirationDate, qty, productUniqueCode: uniqueCodes } = row
       const batchLine = billLines.filter(isOfSameSource(line)).find((other) => other.batchNo === batchNo)
-      const batch = { batchNo, productionDate, validDay: expirationDate }
-      if (batchLine) changes.upd.push(setQty(batchLine, FLOAT_CALC.add(Number(batchLine[counting.qtyKey] || 0), qty)))
+      const batch = { batchNo, productionDate, validDay: expirationDate, uniqueCodes }
+      if (batchLine)
+        changes.upd.push(
+          setQty({ ...batchLine, uniqueCodes }, FLOAT_CALC.add(Number(batchLine[counting.qtyKey] || 0), qty)),
+        )
       else if (isFree) changes.upd.push(setQty({ ...line, ...batch }, qty))
       else changes.add.push(setQty({ ...line, ...batch, id: 0 }, qty))
       isFree &&= !!batchLine

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { pictureUrl } from '@/api'
 import type { Bill, Operation } from '@/bills/bill'
+import { patch } from '@/common'
 import { asFiles, downloadFile, useUploads, type StoredFile } from '@/files'
 import { dialogs } from '@/platform'
 import type { SaleHeader } from './saleHeader'
@@ -13,7 +14,7 @@ export function useAttachments(bill: Bill<SaleHeader>) {
   const { t } = bill
   const files = () => (bill.header.saleSoAttachments ?? []) as StoredFile[]
   function set(saleSoAttachments: StoredFile[]) {
-    Object.assign(bill.header, { saleSoAttachments })
+    patch(bill.header, { saleSoAttachments })
     bill.isModify = true
   }
   const uploads = useUploads({

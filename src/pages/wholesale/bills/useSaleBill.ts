@@ -1,8 +1,9 @@
 import { useBill, type Bill } from '@/bills/bill'
 import { pendingChanges, useTips } from '@/bills/goods'
 import { getDefaultFinanceClass } from '@/bills/header'
-import type { BillLine, ProductGroup } from '@/bills/lines'
+import { savedCodes, type BillLine, type ProductGroup } from '@/bills/lines'
 import { hasWarehouse, useReview } from '@/bills/review'
+import { patch } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { moreThanOrdered, orderedQty } from './editorColumns'
@@ -85,7 +86,7 @@ export function useSaleBill(kind: SaleKind) {
     const { header } = bill
     if (header.customerId && 'priceModeId' in header) {
       const terms = await GET_CUSTOMER_DATA(header, bill.parameters.values)
-      Object.assign(header, terms?.fields, terms && deliveryFrom(kind, header, terms.address))
+      patch(header, terms?.fields, terms && deliveryFrom(kind, header, terms.address))
     }
     const usual = kind.newBillFields.includes('financeClassId')
       ? await getDefaultFinanceClass(header.saleOuId)
@@ -100,7 +101,7 @@ export function useSaleBill(kind: SaleKind) {
 
   function change(fields: Partial<SaleHeader>) {
     if (!Object.keys(fields).length) return
-    Object.assign(bill.header, endingActivity(bill.header, fields))
+    patch(bill.header, endingActivity(bill.header, fields))
     bill.isModify = true
   }
   page.onShow(() =>
@@ -128,7 +129,7 @@ export function useSaleBill(kind: SaleKind) {
     enterLine: (line: BillLine) => void (entered = { line, lineBefore: { ...line } }),
     /** Sets a typed quantity in a line, and calculates its amounts. */
     setQty(line: BillLine, qty: number) {
-      if (entered?.line === line) Object.assign(line, entered.lineBefore, { rowStatus: line.rowStatus })
+      if (entered?.line === line) patch(line, entered.lineBefore, { rowStatus: line.rowStatus })
       const most = orderedQty(kind, line) ?? Infinity
       if (qty > most) toast(t(...moreThanOrdered))
       write(kind, bill, line, kind.qtyKey, Math.min(qty, most))
@@ -139,12 +140,17 @@ export function useSaleBill(kind: SaleKind) {
       const { add: _none, upd, del, uniqueDel } = pendingChanges(bill)
       const others = upd.filter((line) => !edited.some(({ id }) => id === line.id))
       const lines = [...others, ...edited]
-      const fault = paramsChecker(kind, bill, lines, t)
+      const isGone = (line: BillLine) => edited.includes(line) && Number(line[kind.qtyKey]) <= 0
+      // Only the user knows which pieces stay.
+      const hasExtraCodes = edited.some(
+        (line) => line.uniqueMgt && !isGone(line) && savedCodes(line, kind.codes).length > Number(line[kind.qtyKey]),
+      )
+      const fault =
+        paramsChecker(kind, bill, lines, t) ?? (hasExtraCodes && t('extraCodes', '请先在 SN 中删除多出的唯一码'))
       if (fault) {
         toast(fault)
         return false
       }
-      const isGone = (line: BillLine) => edited.includes(line) && Number(line[kind.qtyKey]) <= 0
       const changes = { upd: lines.filter((line) => !isGone(line)), del: [...del, ...lines.filter(isGone)], uniqueDel }
       return (await checkStock(changes)) && bill.saveData(changes)
     },

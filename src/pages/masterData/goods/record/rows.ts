@@ -1,6 +1,6 @@
 import { serviceUrl, type Text } from '@/api'
 import { headingRow, ouRow, selectPage, statusRow, treeRow, trees } from '@/masterData'
-import { toast } from '@/platform'
+import { toast, wording } from '@/platform'
 import type { RecordRow } from '@/records'
 import type { TreeChoice } from '@/select'
 import { chooseCategory } from './category'
@@ -159,7 +159,9 @@ const rareRows: Row[] = [
   derivedRow(['unitConversion', '单位换算'], 'productUnit_ChildTable', conversionsOf),
   ouRow('ouName'),
   derivedRow(['usedBy', '使用组织'], 'productOu_ChildTable', ({ productOu_ChildTable: ous }) =>
-    ous.map(({ ouId_OuName, statusTValue }) => [ouId_OuName, statusTValue].filter(Boolean).join(' ')).join('、'),
+    ous
+      .map(({ ouId_OuName, statusTValue }) => [ouId_OuName, wording.value(statusTValue)].filter(Boolean).join(' '))
+      .join('、'),
   ),
   pickRow(['codingRule', '编码规则'], 'codingRuleId', 'codingRuleName', () => ({
     leftProp: 'ruleName',

@@ -1,6 +1,6 @@
 import { rowsFrom, type Text } from '@/api'
 import type { BillListKind, ListedBill } from '@/bills/list'
-import { TIMEZONE_TRANS } from '@/common'
+import { patch, TIMEZONE_TRANS } from '@/common'
 import { daysOf } from '@/lists'
 
 export interface Payable extends ListedBill {
@@ -77,7 +77,7 @@ export const reconciliation = (
       purchaseOuId: ouId,
     }),
     presets: (asked, { scope: { supplier } }) =>
-      void (supplier && Object.assign(asked, { supplierId: supplier.id, supplierName: supplier.name })),
+      void (supplier && patch(asked, { supplierId: supplier.id, supplierName: supplier.name })),
     needs: ({ supplierId }) => (supplierId ? undefined : ['isSupplierBool', '供应商']),
     rows(answer, { payStatus = 0 }) {
       // Where a supplier has nothing to show, the service leaves the list out.

@@ -25,7 +25,7 @@ export interface Figures {
   saleQty: number
   saleAmount: number
 }
-/** The fields that may contain a group's name, tried in turn, since the service's name for it isn't agreed on. */
+/** One of these fields is assumed to contain a group's name. They are tried in turn. */
 const nameFields = ['name', 'propertyValueName', 'brandName', 'categoryName', 'productName'] as const
 export type StockRow = Figures & { turnoverRate: number; invSaleRate: number } & Partial<
     Record<(typeof nameFields)[number], string>

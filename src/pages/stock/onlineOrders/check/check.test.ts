@@ -213,7 +213,7 @@ test('the count shown after a scan includes all lines with the same goods', asyn
 
 test.each(['1', '0'])('batches can be seen and chosen only if the chain uses them (%s)', async (paraValue) => {
   const parameters = [{ paraCode: 'Sys_batchmanagement', paraValue }]
-  const chosen = { items: [{ batchNo: 'B7', checkQty: 1 }] }
+  const chosen = { items: [{ id: 70, batchNo: 'B7', checkQty: 1 }] }
   await open({ 'BasParaConfig/GetParasByCodes': parameters, [check('QueryDnSimpBatch')]: chosen }, true)
   expect(!!document.querySelector('[aria-label="批次 11"]')).toBe(paraValue === '1')
   // A colleague has chosen a batch.
@@ -225,6 +225,15 @@ test.each(['1', '0'])('batches can be seen and chosen only if the chain uses the
   // The batch page then opens with the line's counted pieces.
   await page.tap('批次 11')
   await vi.waitFor(() => expect(storage.get('selectBatch')).toMatchObject({ lineQty: 1 }))
+  // Another batch in place of the colleague's.
+  const { modifyItem } = storage.get('selectBatch') as { modifyItem: object }
+  storage.set('selectBatchResult', { data: [{ batchNo: 'B8', nowQty: 1 }], modifyItem })
+  await page.stack.back()
+  await vi.waitFor(() =>
+    expect(page.sent(check('UpdateOmsDnSimpleBatchListDto'))).toMatchObject([
+      { soId: 7, soSeq: 1, skuId: 11, createOmsDnSimpleBatchDto: [{ batchNo: 'B8', checkQty: 1 }], delIds: [70] },
+    ]),
+  )
 })
 
 test.each([

@@ -3,6 +3,7 @@ import { call, GET_SYSTEM_PARAM, showError, rowsFrom } from '@/api'
 import { hasBatches } from '@/batches'
 import { useBillTexts } from '@/bills/texts'
 import { mayBeDone, refreshSet } from '@/changes'
+import { patch } from '@/common'
 import { tellFailure } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { deliver, everything, fetchNote, isSelfPickUp, isShipped, stageOf, type OmniNote } from '../omniNote'
@@ -59,7 +60,7 @@ export function useCheck() {
     const noteData = await read()
     if (!state.note) state.wasReviewed = noteData.isReviewed
     const { note, lines, isInBatches, asksForCode } = noteData
-    Object.assign(state, { note, lines, hasBatches: isInBatches, asksForCode, failed: undefined })
+    patch(state, { note, lines, hasBatches: isInBatches, asksForCode, failed: undefined })
     return noteData
   }
   async function begin() {
@@ -132,7 +133,7 @@ export function useCheck() {
     /** Shows the pieces that colleagues have counted, and the buyer's changes. */
     async showShared(noteData: Found) {
       if (await leaveClosed(noteData)) return
-      Object.assign(state, { note: noteData.note, lines: noteData.lines })
+      patch(state, { note: noteData.note, lines: noteData.lines })
       if (state.isConfirming && differences(state.lines).length) await tellDifferences()
     },
 

@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
+import { patch } from '@/common'
 import { dialogs, StoppedWaiting, toast, usePage, withLongLoading } from '@/platform'
 import { logisticsRequest, usePicks } from '@/select'
 import { maskConsignee, noteMasks } from '../consignee'
@@ -55,7 +56,7 @@ export function useDetails() {
   if (hasCertificates && !pageInput.data.certificateList) void queryCertificate()
 
   function edit(fields: object) {
-    Object.assign(parameter!, fields)
+    patch(parameter!, fields)
     isChanged.value = true
   }
   const { pick } = usePicks({
@@ -111,9 +112,8 @@ export function useDetails() {
         title: t('chooseLogistics', '选物流公司'),
       }),
 
-    addCertificate: () => Object.assign(form, { isOpen: true, index: -1, row: newCertificate() }),
-    changeCurrentInfo: (row: Certificate, index: number) =>
-      Object.assign(form, { isOpen: true, index, row: { ...row } }),
+    addCertificate: () => patch(form, { isOpen: true, index: -1, row: newCertificate() }),
+    changeCurrentInfo: (row: Certificate, index: number) => patch(form, { isOpen: true, index, row: { ...row } }),
     async removeCertificate(row: Certificate) {
       if (
         !(await dialogs.destroy(
@@ -138,7 +138,7 @@ export function useDetails() {
         form.index < 0
           ? [...certificateList.value, row]
           : certificateList.value.map((other, index) => (index === form.index ? row : other))
-      Object.assign(form, { isOpen: false, index: -1, row: newCertificate() })
+      patch(form, { isOpen: false, index: -1, row: newCertificate() })
       isChanged.value = true
     },
 

@@ -1,4 +1,4 @@
-import { GET_DAY } from '@/common'
+import { GET_DAY, patch } from '@/common'
 import type { Text } from '@/api'
 import type { BillListKind } from '@/bills/list'
 import type { ListContext, PickFilter } from '@/lists'
@@ -111,7 +111,7 @@ export const noteList: BillListKind<Query, ListedNote, unknown, PageOfRows<Liste
   },
   rows({ items, totalCount }, { pickupCode }) {
     const rows = maskConsignee(items ?? [], listMasks)
-    return { totalCount, items: rows.map((row) => Object.assign(row, { pickupCode })) }
+    return { totalCount, items: rows.map((row) => patch(row, { pickupCode })) }
   },
   tabs: [
     { text: ['all', '全部'], fields: { businessStatusList: [], checkStatus: '' } },

@@ -105,6 +105,17 @@ test.each([
   expect(page.text().includes('取消物流')).toBe(mayCancel)
 })
 
+test.each([
+  ['取消物流', '返回', 'OmsWaveManagement/CancelOrder', { Order: 'FH/7', stockId: '21' }],
+  ['清空复核数量', '取消', 'OmsDnOmniCheckManagement/EmptyCheckQty', { id: 'FH/7' }],
+])('%s affects the order that is open, and only once its user has agreed', async (action, no, service, fields) => {
+  await open({ billTypeId: 201 }, { [service]: true })
+  await page.tap('更多', action, no)
+  expect(page.sent(service)).toEqual([])
+  await page.tap('更多', action, action)
+  await vi.waitFor(() => expect(page.sent(service)).toEqual([fields]))
+})
+
 test('goods without a barcode show the code of their SKU, to be copied', async () => {
   await open({ dnOmniDtlBasicDto: [{ ...note.dnOmniDtlBasicDto[0], barcode: '' }] })
   expect(page.find('复制 T1').textContent).toContain('T1')

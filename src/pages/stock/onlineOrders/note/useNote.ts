@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
 import { mayBeDone, isSame, refreshSet, useSeen } from '@/changes'
+import { patch } from '@/common'
 import { tellFailure } from '@/components'
 import { events, usePage, withLoading } from '@/platform'
 import { maskConsignee, noteMasks } from '../consignee'
@@ -38,7 +39,7 @@ export function useNote() {
 
   function show({ note, fields, isReviewed, isFilled }: Awaited<ReturnType<typeof fetchNote>>) {
     const [parameter] = maskConsignee([note], noteMasks)
-    Object.assign(state, {
+    patch(state, {
       parameter,
       original: note,
       shown: fields,

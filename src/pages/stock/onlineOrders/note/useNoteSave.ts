@@ -1,6 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { call, showError, rowsFrom } from '@/api'
 import { isSame, resolve, useTyped } from '@/changes'
+import { patch } from '@/common'
 import { toast, withLoading } from '@/platform'
 import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack } from '../kept'
 import {
@@ -47,8 +48,8 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
   }
 
   function edit(fields: Partial<OmniNote>) {
-    Object.assign(state.parameter!, fields)
-    Object.assign(state, { modifyState: true, isEdited: true })
+    patch(state.parameter!, fields)
+    patch(state, { modifyState: true, isEdited: true })
   }
 
   /** The first thing that keeps the order from being saved. */
@@ -91,8 +92,8 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
       isSame(value, shown[field as keyof NoteFields]),
     )
     seen.show({ ...state.original!, ...merged, ...Object.fromEntries(untouchedEntries) })
-    Object.assign(state, { shown: now, originWaybillCode: now.waybillCode ?? '' })
-    Object.assign(state.parameter!, merged)
+    patch(state, { shown: now, originWaybillCode: now.waybillCode ?? '' })
+    patch(state.parameter!, merged)
     return true
   }
 
@@ -122,7 +123,7 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
     const isComplete = isSaved && areCertificatesSaved
     if (isSaved) {
       const shown = fieldsOf(state.parameter!)
-      Object.assign(state, {
+      patch(state, {
         shown,
         modifyState: !isComplete,
         isEdited: !isComplete,
@@ -146,7 +147,7 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
     const unsavedChanges = state.parameter && (await unsaved.resume())
     if (!unsavedChanges) return
     edit(unsavedChanges.fields)
-    Object.assign(state, { shown: unsavedChanges.shown, certificates: unsavedChanges.certificates })
+    patch(state, { shown: unsavedChanges.shown, certificates: unsavedChanges.certificates })
   }
 
   page.onShow(async () => {

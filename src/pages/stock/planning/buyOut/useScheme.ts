@@ -1,7 +1,7 @@
 import { call, showError, rowsFrom } from '@/api'
 import type { Bill } from '@/bills/bill'
 import { useChoices } from '@/bills/header'
-import { serverTime } from '@/common'
+import { patch, serverTime } from '@/common'
 import { withLoading } from '@/platform'
 import { addRecordTypes, ouRequest, type SelectRow } from '@/select'
 import { noScheme, noStock, type BuyOutHeader } from './buyOutOrder'
@@ -26,7 +26,7 @@ addRecordTypes({
 export function useScheme(bill: Bill<BuyOutHeader>) {
   const { t, scope } = bill
   const hasLines = () => bill.lines.some((line) => line.rowStatus !== 'del')
-  const set = (values: Partial<BuyOutHeader>) => void Object.assign(bill.header, values)
+  const set = (values: Partial<BuyOutHeader>) => void patch(bill.header, values)
   /** Choosing the same record again keeps the fields that depend on it. */
   const isOther = (field: 'ouId' | 'shopId' | 'buyOutId', id: unknown) => Number(id) !== Number(bill.header[field])
   const ofScheme = (method: string) =>

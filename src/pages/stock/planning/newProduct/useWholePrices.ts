@@ -1,5 +1,6 @@
 import { call } from '@/api'
 import type { Bill } from '@/bills/bill'
+import { patch } from '@/common'
 import { withQty, type NewProductHeader } from './newProductOrder'
 
 interface WholePrice {
@@ -28,8 +29,7 @@ export function useWholePrices(bill: Bill<NewProductHeader>) {
       // The lines may have been saved and loaded anew meanwhile.
       if (version !== bill.version) return false
       for (const line of bill.lines)
-        if (prices.has(line.skuId))
-          Object.assign(line, withQty({ ...line, price: prices.get(line.skuId) }, Number(line.qty)))
+        if (prices.has(line.skuId)) patch(line, withQty({ ...line, price: prices.get(line.skuId) }, Number(line.qty)))
       return true
     } catch (error) {
       console.error(error)

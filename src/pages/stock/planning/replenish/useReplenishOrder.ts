@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { call, showError, useTexts } from '@/api'
 import type { BillHeader } from '@/bills/bill'
 import { confirmDespiteChanges, differences, mayBeDone, refreshSet, resolve, useTyped } from '@/changes'
-import { FLOAT_CALC, safeJsonParse } from '@/common'
+import { FLOAT_CALC, patch, safeJsonParse } from '@/common'
 import { requireRecord, tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
@@ -86,7 +86,7 @@ export function useReplenishOrder() {
       names.set(String(line.id), [line.productName, line.specValueName].filter(Boolean).join(' '))
     shownQuantities = originalQuantities
     const isDtlModify = items.some((line) => Number(line.qty) !== originalQuantities[String(line.id)])
-    Object.assign(order, { lines: items, ...totals, isDtlModify, version: order.version + 1 })
+    patch(order, { lines: items, ...totals, isDtlModify, version: order.version + 1 })
   }
 
   async function loadData() {

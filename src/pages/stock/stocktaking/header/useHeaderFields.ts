@@ -2,7 +2,7 @@ import { nextTick, reactive, ref, watch } from 'vue'
 import { call, showError, type Translate, rowsFrom } from '@/api'
 import type { HeaderForm } from '@/bills/bill'
 import { useChoices } from '@/bills/header'
-import { readDate } from '@/common'
+import { patch, readDate } from '@/common'
 import { dialogs, toast } from '@/platform'
 import { dictRequest, ouRequest, stockRequest, type SelectRow } from '@/select'
 import {
@@ -54,14 +54,16 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
   }
   watch(() => [form.header.stockId, form.header.stockTypeId], getShopIds, { immediate: true })
 
-  const change = (changes: Partial<OrderHeader>) => void Object.assign(form.header, changes)
+  const change = (changes: Partial<OrderHeader>) => void patch(form.header, changes)
   const isStoreUsers = () => scope.isStore
 
   const choices = useChoices<OrderHeader, PickedField>(form, {
     ou: {
       isLocked: isStoreUsers,
       request: () => ouRequest('ou'),
-      take: ({ id, ouName }: SelectRow) =>
+      take({ id, ouName }: SelectRow) {
+        // Choosing the same again keeps what depends on it, here and below.
+        if (String(id) === String(form.header.ouId)) return false
         change({
           ouId: id as number,
           ouName: ouName as string,
@@ -69,7 +71,8 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
           stockName: '',
           stockTypeId: undefined,
           firstCounter: '',
-        }),
+        })
+      },
     },
     stock: {
       isLocked: isStoreUsers,
@@ -79,13 +82,15 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
           { RouteName: 'stocktakingOrder', OuId: form.header.ouId, containOoss: 1 },
           { contactControl: true },
         ),
-      take: ({ id, stockName, stockTypeId }: SelectRow) =>
+      take({ id, stockName, stockTypeId }: SelectRow) {
+        if (String(id) === String(form.header.stockId)) return false
         change({
           stockId: id as number,
           stockName: stockName as string,
           stockTypeId: stockTypeId as number,
           firstCounter: '',
-        }),
+        })
+      },
     },
     employee: {
       request() {
@@ -122,7 +127,10 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
         ...dictRequest('scope', t('stocktakingScope', '盘点范围'), 'INV_StockCountScope'),
         notes: scopeNotes(t),
       }),
-      take: ({ itemValue, itemName }: SelectRow) => change(withScope(itemValue as string, itemName as string)),
+      take({ itemValue, itemName }: SelectRow) {
+        if (String(itemValue) === String(form.header.scopeId)) return false
+        change(withScope(itemValue as string, itemName as string))
+      },
     },
   })
 
@@ -136,8 +144,8 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
       if (!text || !form.isModifiable) return
       const { changes, refusal } = chooseDate(form.header, field, readDate(text), dates)
       change(changes)
+      if (Object.keys(changes).length) form.isModify = true
       if (refusal) await dialogs.alert(t(...refusal))
-      else form.isModify = true
     },
 
     /** Sets one of the option boxes. */

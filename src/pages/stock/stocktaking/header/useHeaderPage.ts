@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
+import { patch } from '@/common'
 import { usePage } from '@/platform'
 import { newHeader, type OrderHeader } from '@/stocktaking'
 import { useScope } from '@/store'
@@ -25,16 +26,20 @@ export function useHeaderPage() {
     held: () => (form.isModify ? form.header : undefined),
     t,
   })
-  void typed.resume().then((typedHeader) => typedHeader && Object.assign(form, { header: typedHeader, isModify: true }))
+  void typed.resume().then((typedHeader) => typedHeader && patch(form, { header: typedHeader, isModify: true }))
+
+  const fields = useHeaderFields(form, {
+    t,
+    scope,
+    dates: { daysAhead: 0, emptiesRefused: true },
+  })
 
   return {
     form,
-    fields: useHeaderFields(form, {
-      t,
-      scope,
-      dates: { daysAhead: 0, emptiesRefused: true },
-    }),
+    fields,
     async confirm() {
+      // The order's page doesn't show these fields: there nobody would find the missing one.
+      if (form.isModify && !fields.paramsChecker()) return
       if (form.isModify) setMainDataBack.set(form.header)
       form.isModify = false
       await page.stack.back()

@@ -4,7 +4,7 @@ import { CHECK_MONTH_BALANCE, type Status } from '@/bills/review'
 import { useBillTexts } from '@/bills/texts'
 import type { ListContext } from '@/lists'
 import { isRefusal } from '@/changes'
-import { GET_DAY } from '@/common'
+import { GET_DAY, patch } from '@/common'
 import { pageFrom } from '@/components'
 import { device, dialogs, toast } from '@/platform'
 import { stockRequest } from '@/select'
@@ -101,7 +101,7 @@ export const stocktakingList: BillListKind<Query, ListedCount, Silence> = {
   isOfStock: true,
   presets(listQuery, context) {
     const { shop } = context.scope
-    if (shop?.stockId) Object.assign(listQuery, { StockId: [shop.stockId], StockName: shop.stockName })
+    if (shop?.stockId) patch(listQuery, { StockId: [shop.stockId], StockName: shop.stockName })
     if (isZoned(context)) listQuery.zoning = true
   },
 

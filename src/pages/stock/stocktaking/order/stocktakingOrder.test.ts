@@ -1,4 +1,4 @@
-import { momentText, serverTime } from '@/common'
+import { GET_DAY, momentText, serverTime } from '@/common'
 import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
 import { insertSql, selectInformation } from '@/localdb'
@@ -229,7 +229,8 @@ test('the list looks again for an order whose deletion went unanswered', async (
 })
 
 test('an order known only from master data is counted offline and submitted with its full header', async () => {
-  await insertSql('stocktaking', { ...header, productFilterJson: undefined, scopeId: undefined, scopeName: undefined })
+  const order = { ...header, firstCountDate: GET_DAY(-1).toISOString() }
+  await insertSql('stocktaking', { ...order, productFilterJson: undefined, scopeId: undefined, scopeName: undefined })
   await insertSql('stocktakingDetail', lineOf(1, 3))
   const parameters = [
     { paraCode: 'Sys0084', paraValue: '1' },
@@ -238,7 +239,7 @@ test('an order known only from master data is counted offline and submitted with
   const online: Replies = {
     ...usual,
     'BasParaConfig/GetParasByCodes': parameters,
-    [`${service}/QueryData`]: { items: [header], totalCount: 1 },
+    [`${service}/QueryData`]: { items: [order], totalCount: 1 },
   }
   await show(openPage('pages/scanTest/scanTest', { storage: { userName: '张文', deviceId: 'D1' }, replies: online }))
   // Another bill has already loaded some of these settings.
@@ -263,7 +264,7 @@ test('an order known only from master data is counted offline and submitted with
   await settled(() => page.find('今天'))
   await page.tap('今天', '确定')
 
-  Object.assign(page.replies, { ...online, [`${service}/Get`]: header, [`${service}/Update`]: { id: 7 } })
+  Object.assign(page.replies, { ...online, [`${service}/Get`]: order, [`${service}/Update`]: { id: 7 } })
   await page.tap('保存')
   await settled(() => expect(sent('Update')).toMatchObject([{ scopeId: 3 }]))
   await settled(() => page.find('提交'))
@@ -557,4 +558,40 @@ test("a deleted order can't be opened and counted as if it were empty", async ()
   await show(openPage(`${route}?id=7&billCode=PD7`, { replies: { ...usual, [`${service}/Get`]: null } }))
   await settled(() => page.find('记录不存在或已被删除'))
   expect(page.text()).not.toContain('扫描')
+})
+
+test("choosing a new count's range once more keeps the kinds of goods that were unticked", async () => {
+  await open({}, 'id=0&type=1')
+  const choose = () =>
+    comeBackWith(() => storage.set('selectResult', { key: 'scope', data: { itemValue: 1, itemName: '全部商品' } }))
+  const below = () => document.querySelector<HTMLInputElement>('[aria-label="负库存商品"]')!
+  await choose()
+  below().click()
+  await choose()
+  expect(below().checked).toBe(false)
+})
+
+test("a product's pieces have a plus while lines are still to load", async () => {
+  const lines = Array.from({ length: 30 }, (_, index) => lineOf(index + 1, 1))
+  await insertSql('stocktakingDetail', lines)
+  await open()
+  await settled(() => page.find('25+'))
+  await page.scroll()
+  await settled(() => expect(page.find('统一数量 上衣').textContent).toBe('30'))
+})
+
+test('a refused day of the first count has to be chosen again before the page closes', async () => {
+  const tomorrow = new Date(serverTime().getTime() + 86_400_000).toISOString()
+  const dated = { ...newHeader(), ...header, invTime: tomorrow, firstCountDate: tomorrow }
+  await show(
+    openPage('pages/inv/stocktakingOrder/stocktakingOrderHeader?isOpen=true', {
+      storage: { setMainDataStorage: dated },
+      replies: usual,
+    }),
+  )
+  await page.tap('初盘日期', '今天')
+  page.find('初盘日期不能小于账面库存日期！')
+  await page.tap('确定', '确定')
+  page.find('请选择初盘时间!')
+  expect(storage.get('setMainDataBack')).toBeFalsy()
 })

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { showError } from '@/api'
 import { tellBatchIsThere, type ProductGroup } from '@/bills/lines'
 import { systemParamsForScan } from '@/bills/questions'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, patch } from '@/common'
 import { isByCodes, uniqueModeIn } from '@/scan'
 import {
   changeOrderLines,
@@ -61,7 +61,7 @@ export function useLineEdits(order: Order) {
   }
 
   function qtyEdit(line: CountedLine, firstQty: number) {
-    Object.assign(line, withDifference(firstQty, line.invQty))
+    patch(line, withDifference(firstQty, line.invQty))
   }
 
   function changeQty(line: CountedLine, firstQty: number) {

@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import { showError } from '@/api'
 import { useBill, type LinePage } from '@/bills/bill'
+import { patch } from '@/common'
 import { DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
 import {
@@ -93,7 +94,7 @@ export function useOrder(): Order {
     if (!order.id) return
     try {
       const { items, ...totals } = await readLines({ ...order.header, id: order.id }, 0)
-      Object.assign(order, { lines: items, ...totals, isDtlModify: false, version: order.version + 1 })
+      patch(order, { lines: items, ...totals, isDtlModify: false, version: order.version + 1 })
     } catch (error) {
       showError(error)
     }

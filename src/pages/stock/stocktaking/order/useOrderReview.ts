@@ -1,6 +1,7 @@
 import { call, showError } from '@/api'
 import { useReview, type ReviewEvent } from '@/bills/review'
 import { refreshSet } from '@/changes'
+import { patch } from '@/common'
 import { dialogs, usePage, withLoading } from '@/platform'
 import {
   forgetCounts,
@@ -74,7 +75,7 @@ export function useOrderReview(order: Order) {
         return true
       })
       if (!isDeleted) return
-      Object.assign(order, { isModify: false, isDtlModify: false })
+      patch(order, { isModify: false, isDtlModify: false })
       // The order is gone whether or not its rows can be cleared away.
       await forgetCounts(billCode).catch(console.error)
       refreshSet()

@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { mayBeDone } from '@/changes'
-import { momentText } from '@/common'
+import { momentText, patch } from '@/common'
 import { dialogs, withLoading } from '@/platform'
 import {
   addLinesFromOffice,
@@ -160,7 +160,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
         cancelText: t('keepAsItIs', '不改'),
       })
       if (isRenewed === undefined) return false
-      if (isRenewed) Object.assign(order, { header: { ...order.header, ...times }, isModify: true })
+      if (isRenewed) patch(order, { header: { ...order.header, ...times }, isModify: true })
     }
     // The back end lists the goods by the saved header.
     return !order.isModify || handleSave()

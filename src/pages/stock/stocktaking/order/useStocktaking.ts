@@ -1,5 +1,6 @@
 import { cachedDataKey } from '@/bills/questions'
 import { hasEntriesFor } from '@/changes'
+import { patch } from '@/common'
 import { dialogs, events, pageAddress, usePage } from '@/platform'
 import { rfidFlag } from '@/scan'
 import { scanFlag, useSender, useSubmission, useZones } from '@/stocktaking'
@@ -99,12 +100,12 @@ export function useStocktaking() {
   const self = Symbol('order page')
   page.onShow(() => {
     if (!order.id && scope.shop)
-      Object.assign(order.header, {
+      patch(order.header, {
         stockId: scope.shop.stockId ?? '',
         stockName: scope.shop.stockName ?? '',
         stockTypeId: 1,
       })
-    setMainDataBack.take((header) => Object.assign(order, { header: { ...order.header, ...header }, isModify: true }))
+    setMainDataBack.take((header) => patch(order, { header: { ...order.header, ...header }, isModify: true }))
     void follow(lastShown !== self)
     lastShown = self
     if (!order.version || !order.id) return

@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import { call, reasonOf, ServerError, showError, type Text } from '@/api'
-import { thousandFilter } from '@/common'
+import { patch, thousandFilter } from '@/common'
 import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import {
@@ -104,7 +104,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
     ),
     selected: computed(() => zones.rows.filter((zone) => zone.selected)),
 
-    startNaming: () => void (isSaved() && Object.assign(work, { isNaming: true, inputZoneValue: '' })),
+    startNaming: () => void (isSaved() && patch(work, { isNaming: true, inputZoneValue: '' })),
 
     /** Makes the named zone without counting in it yet. */
     async popupAddSelectionConfirm() {
@@ -112,7 +112,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
       if (!name) return
       try {
         await ensureZoneRecord(billCode(), name)
-        Object.assign(work, { isNaming: false })
+        patch(work, { isNaming: false })
         order.currentZoneName = name
       } catch (error) {
         toast(`${t('AddZoneFailed', '新增分区失败')}: ${reasonOf(error)}`)

@@ -3,7 +3,7 @@ import { useBill, type Bill } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
 import type { ProductGroup } from '@/bills/lines'
 import { isSound, useReview } from '@/bills/review'
-import { FLOAT_CALC, GetDateTime } from '@/common'
+import { FLOAT_CALC, GetDateTime, patch } from '@/common'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { newBillRows } from '../headerRows'
@@ -60,14 +60,14 @@ export function useChangeOrder() {
   void open()
 
   function change(fields: Partial<SaleHeader>) {
-    Object.assign(bill.header, endingActivity(bill.header, fields))
+    patch(bill.header, endingActivity(bill.header, fields))
     bill.isModify = true
   }
 
   /** Lines that are changed wait for the next save. */
   function changeLines(lines: ChangeLine[], fields: Partial<ChangeLine>) {
     if (!bill.isModifiable) return
-    for (const line of lines) Object.assign(line, fields, { rowStatus: 'upd' })
+    for (const line of lines) patch(line, fields, { rowStatus: 'upd' })
     bill.isDtlModify = true
   }
 

@@ -175,3 +175,27 @@ test("after another customer is chosen, a search for orders uses only that custo
   await page.tap('查找来源单')
   expect(page.sent('SaleDn/GetSourceList')).toMatchObject([{ CustomerId: [522], AmountComputationModeId: '' }])
 })
+
+test('an order and a product of which lines are still to come say so, and one tap unticks all its lines', async () => {
+  const sizes = [1, 2, 3].map((id) => ({ ...line, id, billCode: 'XD1', barCode: `690000${id}`, surplusQty: 10 }))
+  const trousers = { ...sizes[0], id: 9, productId: 10, productName: '裤子' }
+  const pageOf = (items: object[]) => ({ items, totalCount: 4 })
+  page = await openPage('pages/WholesaleApp/selectSource/selectSource?type=1&hasConfig=true&isDtl=true&billCode=XD1', {
+    replies: {
+      ...replies,
+      'SaleDn/GetSourceDtlList': ({ fields }: Sent) =>
+        pageOf(fields.SkipCount ? sizes.slice(2) : [trousers, ...sizes.slice(0, 2)]),
+    },
+    storage: { selectSourceConfig: { hasFastSearch: false, params: { CustomerId: [521] } } },
+  })
+  await vi.waitFor(() => page.find('大衣'))
+  const sums = () => [...document.querySelectorAll('.source-head b, .product b')].map((sum) => sum.textContent)
+  expect(sums()).toEqual(['30+', '10', '20+'])
+  await page.tap('6900001', '6900002')
+  const box = document.querySelector<HTMLInputElement>('[aria-label="大衣"]')!
+  expect(box.checked).toBe(true)
+  box.click()
+  await page.settle()
+  expect(sums()).toEqual(['40', '10', '30'])
+  expect(document.querySelectorAll(':checked')).toHaveLength(0)
+})

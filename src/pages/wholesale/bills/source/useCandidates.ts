@@ -2,6 +2,7 @@ import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { getListByDicts, type Option } from '@/bills/header'
 import { useBillTexts } from '@/bills/texts'
+import { patch } from '@/common'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { missingRows } from '@/records'
@@ -107,7 +108,7 @@ export function useCandidates() {
     } catch (error) {
       showError(error)
     }
-    Object.assign(state, { draft: { ...state.query }, hasBegun: true })
+    patch(state, { draft: { ...state.query }, hasBegun: true })
     if (billCode || !missingRows(rules, state.query).length) await load()
     else state.moreSearchVisible = true
   }
@@ -116,9 +117,8 @@ export function useCandidates() {
   const isChosen = (rows: Candidate[]) => rows.length > 0 && rows.every((row) => tickedById.value.has(row.id))
 
   /** Ticks rows together, or takes their ticks away. */
-  function toggle(rows: Candidate[]) {
+  function toggle(rows: Candidate[], isOff = isChosen(rows)) {
     const newTicks = new Map(tickedById.value)
-    const isOff = isChosen(rows)
     for (const row of rows)
       if (isOff) newTicks.delete(row.id)
       else newTicks.set(row.id, row)
@@ -134,6 +134,8 @@ export function useCandidates() {
     bills: markRaw(bills),
     hasFastSearch: sourceConfig ? sourceConfig.hasFastSearch : kind.joins === 'alike',
     rows: markRaw({ ...lines, items: computed(() => rowsOf(lines.items.value, (key) => folded.value.has(key))) }),
+    /** Whether the next lines to be loaded may belong to the same bill or product as these. */
+    mayHaveMore: (rows: Candidate[]) => lines.hasMore.value && rows.includes(lines.items.value.at(-1)!),
     count: () => tickedById.value.size,
     isFolded: (key: string) => folded.value.has(key),
     fold: (key: string) => void (folded.value.delete(key) || folded.value.add(key)),
@@ -141,6 +143,9 @@ export function useCandidates() {
     toggle,
     /** Ticks all lines of a product, including those that aren't loaded yet, or removes all their ticks. */
     async toggleProduct({ billCode, productId }: Candidate) {
+      const linesOfProduct = () =>
+        lines.items.value.filter((row) => row.billCode === billCode && row.productId === productId)
+      const isOff = isChosen(linesOfProduct())
       await withLoading(t('loading', '加载中'), async () => {
         // A service may return fewer lines than requested.
         for (let length = -1; lines.hasMore.value && lines.items.value.length > length;) {
@@ -149,7 +154,7 @@ export function useCandidates() {
         }
       })
       if (lines.failed.value) return
-      toggle(lines.items.value.filter((row) => row.billCode === billCode && row.productId === productId))
+      toggle(linesOfProduct(), isOff)
     },
 
     search(code: string) {
@@ -157,12 +162,12 @@ export function useCandidates() {
       if (state.code || state.hasAsked) void load()
     },
     openFilters() {
-      Object.assign(state, { draft: { ...state.query }, moreSearchVisible: true })
+      patch(state, { draft: { ...state.query }, moreSearchVisible: true })
     },
     moreSearchConfirm() {
       const missing = missingRows(rules, state.draft)
       if (missing.length) return toast(missing.map((row) => t(...row.label)).join(',') + t('required', '必填'))
-      Object.assign(state, { query: { ...state.draft }, code: '', moreSearchVisible: false })
+      patch(state, { query: { ...state.draft }, code: '', moreSearchVisible: false })
       return load()
     },
 
