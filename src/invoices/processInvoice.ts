@@ -1,5 +1,6 @@
 import { reasonOf, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
+import { moneyText } from '@/common'
 import { dialogs } from '@/platform'
 import { staysOf } from '@/pos/cart'
 import { currencies } from '@/pos/payment'
@@ -46,7 +47,7 @@ function mayTakeBack(
   { invoiceNo, invoiceReqNo, purchaserName, taxInclusiveAmount, billingStatusName }: InvoiceRequest,
   t: Translate,
 ) {
-  const amount = taxInclusiveAmount && `${currencies()[0].symbol}${taxInclusiveAmount.toFixed(2)}`
+  const amount = taxInclusiveAmount && moneyText(taxInclusiveAmount, currencies()[0].symbol)
   const content = [
     `${t('TicketNo', '发票号码')} ${invoiceNo || invoiceReqNo || ''}`,
     purchaserName,

@@ -1,4 +1,5 @@
 import { call, serviceUrl, type Text } from '@/api'
+import { untilDone } from '@/changes'
 import { placeRow } from '@/masterData'
 import { toast } from '@/platform'
 import { gatherRow, ownFields, spreadRow, type RecordKind, type RecordRow } from '@/records'
@@ -152,11 +153,10 @@ export function headerRecord(menuUrl: MenuUrl, passedHeader: RequestHeader): Rec
       const lines = needsNewPrices ? await requestLines(kind.listing, record.id) : []
       const repricedLines = lines.length ? await reprice(lines, record) : []
       const answer = await call.put('storeterminal', `${kind.saving}/Update`, bodyOf(record))
-      if (repricedLines.length)
-        await call.post('storeterminal', `${kind.service}/AddOrUpdateReqDtl`, {
-          reqObjLst: repricedLines.map((line) => sentLine({ ...line, shopId: Number(record.shopId) }, areProps)),
-          id: record.id,
-        })
+      const reqObjLst = repricedLines.map((line) => sentLine({ ...line, shopId: Number(record.shopId) }, areProps))
+      const reprices = async () =>
+        void (await call.post('storeterminal', `${kind.service}/AddOrUpdateReqDtl`, { reqObjLst, id: record.id }))
+      if (reqObjLst.length && !(await untilDone(reprices, '店铺已改，但明细还是原来的价格'))) return answer
       payerId = Number(record.customerId)
       return answer
     },

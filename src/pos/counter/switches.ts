@@ -56,6 +56,7 @@ async function POSCenter_GetPosSaleOpenPara() {
     ]),
     ask('basicPort', 'SdGetPosConfig', { ouId, shopId }, ['isOpenPosShowProperty']),
   ])
+  if (till().shopId !== shopId) return
   patch(POSCenter.POSFunctionActivationDeactivationManagement, ...answers, {
     updateTime: serverTime().getTime(),
   })

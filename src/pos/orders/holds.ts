@@ -72,6 +72,7 @@ export const lowerHeldCount = () => void (sale.sdPosCacheorder && POSCenter.numb
 export const heldOrders = async (billCode?: string) =>
   rowsFrom<HeldOrder>(await orderCalls.heldOrders(question(billCode))).map((held) => ({
     ...held,
+    employeeID: Number(held.employeeID),
     mbName: held.mbName || held.memberName || null,
   }))
 

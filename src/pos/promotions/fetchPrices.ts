@@ -1,4 +1,5 @@
 import { call } from '@/api'
+import { withNumbers } from '../sale/lineDefaults'
 import { promotionRequest } from './request'
 import type { Returned } from './withPromotionPrices'
 
@@ -15,5 +16,6 @@ interface Question {
 export async function GetActBalance(question: Question, options: Parameters<typeof call.post>[3] = {}) {
   const request = promotionRequest({ activiteyTypeId: 1, isReplace: true, ...question })
   const answer = await call.post('mcOuPrice', 'SalesPromotion/GetActBalance', request, options)
-  return ((Array.isArray(answer) ? answer : (answer as { spDellist?: unknown } | null)?.spDellist) ?? []) as Returned[]
+  const lines = Array.isArray(answer) ? answer : (answer as { spDellist?: unknown } | null)?.spDellist
+  return ((lines ?? []) as Returned[]).map(withNumbers)
 }

@@ -90,7 +90,9 @@ async function ask(lines: CartLine[]) {
     for (const { activityId } of satisfiedActivities()) offeredActivityIds.add(activityId)
   } catch {
     // Nobody waits for them; the cart says that they are missing.
-    if (requestNo === latestRequestNo) wholeOrderQuestion.value = 'unanswered'
+    if (requestNo !== latestRequestNo) return
+    wholeOrderQuestion.value = 'unanswered'
+    lastRequest = undefined
   }
 }
 

@@ -168,7 +168,14 @@ export async function askSoldOrder(billNo: string, options?: { quiet?: boolean }
   return {
     ...order,
     mcJointGiftActId: order.mcJointGiftActId || order.activityId,
-    payList: order.payList.map(paymentOf),
+    shopID: order.shopID && Number(order.shopID),
+    payList: order.payList.map((line) =>
+      paymentOf({
+        ...line,
+        payTypeId: Number(line.payTypeId),
+        payPlatformId: line.payPlatformId && Number(line.payPlatformId),
+      }),
+    ),
     detailList: order.detailList.map(withCartNames),
   }
 }

@@ -73,6 +73,22 @@ export const usual = {
   isPositivePrice: false,
 }
 
+/** Numbers of a line that have no usual value. Codes aren't among them: 007 would become 7. */
+const otherNumbers = [
+  ...['skuId', 'productId', 'saleTypeID', 'saleTypeId', 'employeeId', 'packageId', 'packageSeq', 'placedQty'],
+  ...['retailPrice', 'memberPrice', 'npPrice', 'refundPayamount', 'swapProductQty'],
+]
+const usualNumbers = Object.entries(usual).flatMap(([name, value]) => (typeof value === 'number' ? name : []))
+const numbers = new Set([...otherNumbers, ...usualNumbers])
+/** A line whose numbers are numbers, also where a service writes them as texts. */
+export const withNumbers = <Line extends object>(line: Line) =>
+  Object.fromEntries(
+    Object.entries(line).map(([name, value]) => [
+      name,
+      numbers.has(name) && typeof value === 'string' && value && !Number.isNaN(Number(value)) ? Number(value) : value,
+    ]),
+  ) as Line
+
 /** Fields of a line that some services spell otherwise than the till does. */
 const otherNames: Record<string, string> = {
   skuId: 'skuID',
@@ -95,5 +111,5 @@ export function withCartNames<Line extends object>(row: Line): Line {
     if (line[other] && !line[own]) line[own] = line[other]
     delete line[other]
   }
-  return line as Line
+  return withNumbers(line as Line)
 }

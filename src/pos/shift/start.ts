@@ -14,8 +14,10 @@ import { startBeside, type Companion } from './companions'
 import { till, type Employee } from '../sale/sale'
 import { initPOSCenterTimer, stopPOSCenterTimer } from '../counter/switches'
 
+let latestPlace: object | undefined
 /** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
 export async function getShopInfo(place: { ouId: number; shopId: number }) {
+  latestPlace = place
   const groupId = kept.USER_INFO.get()?.groupId
   const [parameters, organisation] = await Promise.all([
     call.get<typeof state.parameterPreservation>('basicPort', 'BasParaConfig/GetParaByOuIdAndShopId', {
@@ -28,6 +30,8 @@ export async function getShopInfo(place: { ouId: number; shopId: number }) {
     }),
     GET_SYSTEM_PARAMS({ ...place, hasMultialed: true }),
   ])
+  // Somebody may have signed in at another shop meanwhile.
+  if (latestPlace !== place) return
   state.parameterPreservation = parameters
   state.organizationParameter = organisation
 }
@@ -97,9 +101,10 @@ function paymentSplit(properties: NonNullable<ShopRecord['shopPropertys']>) {
 }
 
 async function loadShop() {
-  const shop = await call.get<ShopRecord | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
+  const { shopId } = till()
+  const shop = await call.get<ShopRecord | null>('basicPort', 'ShopManagement/Get', { Id: shopId })
   if (!shop) throw new ServerError('该店铺不存在或已被停用')
-  state.otherStoreInformation = { ...shop, ...paymentSplit(shop.shopPropertys ?? []) }
+  if (till().shopId === shopId) state.otherStoreInformation = { ...shop, ...paymentSplit(shop.shopPropertys ?? []) }
 }
 
 /** Switches that aren't known count as on, which only costs requests. */

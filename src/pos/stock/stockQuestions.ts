@@ -59,14 +59,13 @@ export async function Inventory_GetPosSoldoutProductInvQty(goods: { productId: n
 export async function Inventory_GetGeneralInventory(skuIds: number[], asking: Asking = {}) {
   const { ouId, stockId } = till()
   const queryInvQtyDtos = skuIds.map((skuId) => ({ skuId, ouId, stockId, invQty: 0 }))
-  return (
-    (await call.post<StockRow[] | null>(
-      'inventoryPort',
-      'HubInvPhysicalManagement/QueryInvQty',
-      { queryInvQtyDtos, soureType: organisationNumber('SD0201') },
-      asking,
-    )) ?? []
+  const rows = await call.post<StockRow[] | null>(
+    'inventoryPort',
+    'HubInvPhysicalManagement/QueryInvQty',
+    { queryInvQtyDtos, soureType: organisationNumber('SD0201') },
+    asking,
   )
+  return (rows ?? []).map((row) => ({ ...row, invQty: row.invQty && Number(row.invQty) }))
 }
 
 /** Pieces in orders on hold, except for the order that is in the cart. */

@@ -1,5 +1,6 @@
 import { call, ServerError, useTexts } from '@/api'
 import { FLOAT_CALC } from '@/common'
+import { toast } from '@/platform'
 import type { PurchaseKind } from '../kind'
 import { linesNow } from '../purchaseBill'
 import type { PurchaseLine } from '../purchaseLines'
@@ -22,6 +23,11 @@ async function withScanned(id: number, pieces: Pick<PurchaseLine, 'skuId' | 'bar
     line.qty = FLOAT_CALC.add(Number(line.qty || 0), Number(qty))
     changedLines.add(line)
   }
+  const codes = pieces.flatMap(({ skuId, barCode }) =>
+    lines.filter((line) => Number(line.skuId) === Number(skuId)).length > 1 ? [barCode] : [],
+  )
+  // Only the user knows how many pieces of each order have come.
+  if (codes.length) toast(['severalOrders', '{0} 在单据中有多行（不同订单），请核对每行数量', codes.join('、')])
   return [...changedLines]
 }
 

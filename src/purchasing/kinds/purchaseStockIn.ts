@@ -1,4 +1,5 @@
 import { call, showError } from '@/api'
+import { isRefusal, untilDone } from '@/changes'
 import { toast } from '@/platform'
 import type { PurchaseKind } from '../kind'
 import { idIn, refusalOf, requireAccepted, type ResultAnswer } from './result'
@@ -53,7 +54,15 @@ export const purchaseStockIn: PurchaseKind = {
       // The service may have a remark on what it has saved.
       if (answer.result) toast(answer.result)
       // The lines are saved even if updating their amounts fails; they are loaded again in any case.
-      await call.post('inventoryPort', `${manager}/UpdateAmount?invPurchaseId=${invPurchaseId}`).catch(showError)
+      await untilDone(async () => {
+        try {
+          await call.post('inventoryPort', `${manager}/UpdateAmount?invPurchaseId=${invPurchaseId}`)
+        } catch (error) {
+          // Another try can't help against a refusal.
+          if (!isRefusal(error)) throw error
+          showError(error)
+        }
+      }, '明细已保存，但金额没有更新')
     },
     totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }),
     hasPreview: true,

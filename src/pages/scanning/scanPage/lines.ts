@@ -187,8 +187,14 @@ export function scannedSince(takenLines: Line[], linesNow: Line[]): Line[] {
 
 /** The lines left after the bill has saved rows from before a reload, which gave the lines new keys. */
 export function besides(rows: object[], linesNow: Line[], qtyKey: string): Line[] {
-  const keyOf = ({ skuId, batchNo }: Line) =>
-    linesNow.find((line) => line.skuId === skuId && line.batchNo === batchNo)?.key ?? 0
+  // Each row has a line of its own, also where several lines have the same SKU: the one with its codes, if there is one.
+  const free = [...linesNow]
+  const keyOf = ({ skuId, batchNo, productUniqueCode }: Line) => {
+    const fits = (line: Line) => line.skuId === skuId && line.batchNo === batchNo
+    const own = free.findIndex((line) => fits(line) && productUniqueCode.every((code) => holds(line, code)))
+    const at = own < 0 ? free.findIndex(fits) : own
+    return at < 0 ? 0 : free.splice(at, 1)[0].key
+  }
   return scannedSince(
     rows.map((row) => lineOf(row, qtyKey)).map((line) => ({ ...line, key: keyOf(line) })),
     linesNow,

@@ -53,7 +53,7 @@ export function useRefill() {
       ])
       const supplyRows = stock ? (await suppliesIn(ouId, [stock.id], { skip: 0, take: 9999 })).items : []
       const qtyBySku = new Map<number, number>()
-      for (const { skuId, nowQty } of supplyRows) qtyBySku.set(skuId, (qtyBySku.get(skuId) ?? 0) + nowQty)
+      for (const { skuId, nowQty } of supplyRows) qtyBySku.set(skuId, (qtyBySku.get(skuId) ?? 0) + Number(nowQty))
       machine.value = items.find((one) => one.id === id)
       ;[supply.value, supplies.value, isLoaded.value] = [stock, qtyBySku, true]
     } catch (error) {

@@ -41,8 +41,13 @@ export function useRecord() {
     held: () => (isCounted.value ? { known: knownPieces.value, prepared: preparedOf(record.value!) } : undefined),
   })
 
-  const fetchRecord = async () =>
-    withLists(await call.get<MoveRecord>('inventoryPort', 'InvMoveRecordManagment/Get', { id: dataId }), 'dtls')
+  async function fetchRecord() {
+    const answer = await call.get<MoveRecord>('inventoryPort', 'InvMoveRecordManagment/Get', { id: dataId })
+    const loadedRecord = withLists(answer, 'dtls')
+    for (const line of loadedRecord.dtls)
+      patch(line, { qty: Number(line.qty ?? 0), stockUpQty: Number(line.stockUpQty ?? 0) })
+    return loadedRecord
+  }
 
   function show(loadedRecord: MoveRecord) {
     for (const line of loadedRecord.dtls)

@@ -6,7 +6,8 @@ export const path = (method: string) => `InvPickUpOrderManagement/${method}`
 /** The answer has no order code, so the requested one is kept. */
 export async function getOrderInfo(billCode: string, options?: { quiet: boolean }): Promise<PickUpOrder> {
   const order = await call.get<PickUpOrder>('inventoryPort', path('GetByBillCode'), { billCode }, options)
-  return { ...order, billCode: order.billCode || billCode }
+  const [qty, pickUpQty, boxQty] = [order.qty, order.pickUpQty, order.boxQty].map((value) => Number(value ?? 0))
+  return { ...order, qty, pickUpQty, boxQty, billCode: order.billCode || billCode }
 }
 
 /** The order's lines for these goods, as they stand now. */

@@ -31,8 +31,7 @@ export interface StoredRow extends StoredGoods {
   skuId: number
 }
 
-/** How many goods a location shows at most. */
-const maxGoods = 200
+const maxGoods = 9999
 
 export function queryLocation({ ouId, stockId }: Place, locationCode: string) {
   const loadLocations = (maxResultCount: number) =>

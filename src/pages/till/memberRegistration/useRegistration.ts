@@ -41,6 +41,7 @@ export function useRegistration() {
   const isOther = query.text('type') === '1'
   /** A member already, even if the sale doesn't have the member yet. */
   let registeredMember: Member | null = null
+  let registeredPhone: unknown
   const isTyped = ref(false)
   const typed = useTyped({
     about: () => searchedMobile.get() || saleName(),
@@ -89,6 +90,7 @@ export function useRegistration() {
     for (const { keyName } of items.value) Object.assign(values, { [keyName]: '' })
     for (const key of Object.keys(faults)) faults[key] = undefined
     isTyped.value = false
+    registeredMember = null
     round.value++
   }
 
@@ -114,7 +116,10 @@ export function useRegistration() {
     if (Object.values(faults).some(Boolean)) return
     try {
       await withLoading(t('registering', '会员注册中，请稍后'), async () => {
+        const phone = values[phoneField()?.keyName ?? '']
+        if (phone !== registeredPhone) registeredMember = null
         registeredMember ??= await register()
+        registeredPhone = phone
         if (registeredMember && isOther) otherMemberDetail.value = registeredMember
         else if (registeredMember) {
           await returnAssociateCardMember(registeredMember)

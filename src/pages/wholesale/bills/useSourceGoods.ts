@@ -29,18 +29,20 @@ export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStoc
     if (newRows.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
     return linesFromSource(kind, bill, newRows)
   }
+  /** Returns whether nothing is left to be tried again: a failed save of lines asks by itself. */
   async function add(lines: SaleLine[]) {
-    if (!lines.length || (kind.onlyOrdered && !(await checkStock({ add: lines })))) return
+    if (!lines.length || (kind.onlyOrdered && !(await checkStock({ add: lines })))) return true
     // Adding source lines doesn't send the header, so it is saved first.
-    if (kind.calls.addSources && bill.id && bill.isModify && !(await bill.saveData())) return
+    if (kind.calls.addSources && bill.id && bill.isModify && !(await bill.saveData())) return false
     await bill.saveData({ add: lines })
+    return true
   }
   async function selectSourceConfirm(choice: SourceChoice) {
     try {
       // What is typed meanwhile would be gone: the bill is loaded anew with its new lines.
       const ask = async () => (await bill.isReady()) && linesOf(choice)
       const lines = await withLoading(t('loading', '加载中'), ask)
-      if (lines) return await add(lines)
+      if (lines && (await add(lines))) return
     } catch (error) {
       showError(error)
     }

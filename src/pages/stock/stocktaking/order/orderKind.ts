@@ -62,7 +62,8 @@ export const orderParameters = { own: {}, bill: { Sys0084: '1', KC0059: '', KC00
 export const orderKind = (
   fetchLines: (header: Promise<OrderHeader>, skip: number) => Promise<LinePage>,
 ): BillKind<OrderHeader> => {
-  let header: Promise<OrderHeader>
+  /** Not after a reload with changes: then it is asked for with the lines. */
+  let header: Promise<OrderHeader> | undefined
   return {
     pageKey: 'stocktakingOrder',
     qtyKey: 'firstQty',
@@ -72,7 +73,7 @@ export const orderKind = (
     statusOf: ({ firstCheckStatus }) => firstCheckStatus,
     creatorOf: ({ createrId }) => createrId,
     fetchHeader: (id) => (header = fetchHeader(id)),
-    fetchLines: (_id, skip) => fetchLines(header, skip),
+    fetchLines: (id, skip) => fetchLines(header ?? fetchHeader(id), skip),
     check: () => undefined,
     save: (order) =>
       (order.id ? call.put : call.post)<{ id: number }>('inventoryPort', orderPath(order.id ? 'Update' : 'Create'), {

@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import { mayBeDone } from '@/changes'
+import { mayBeDone, untilDone } from '@/changes'
 import { momentText, patch } from '@/common'
 import { dialogs, withLoading } from '@/platform'
 import {
@@ -120,13 +120,15 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     const isElsewhere = stockId !== order.header.stockId
     const isOfOtherTime = !order.header.zoning && momentText(invTime) !== momentText(order.header.invTime)
     if (!isElsewhere && !isOfOtherTime) return true
-    const lines = await withLoading(t('loading', '加载中'), () => submittedLines({ ...order.header, id: order.id }))
-    const isCounted = order.totalQty || zones.totalQty || lines.some(({ firstQty }) => Number(firstQty))
-    // Nothing has been counted, so the goods of the former warehouse can be replaced.
-    if (isElsewhere && !isCounted) return loadAllSku()
-    await withLoading(t('loading', '加载中'), () => setBookedQuantities(order.header.billCode, lines))
-    await order.loadLines()
-    return true
+    return untilDone(async () => {
+      const lines = await withLoading(t('loading', '加载中'), () => submittedLines({ ...order.header, id: order.id }))
+      const isCounted = order.totalQty || zones.totalQty || lines.some(({ firstQty }) => Number(firstQty))
+      // Nothing has been counted, so the goods of the former warehouse can be replaced.
+      if (isElsewhere && !isCounted) return loadAllSku()
+      await withLoading(t('loading', '加载中'), () => setBookedQuantities(order.header.billCode, lines))
+      await order.loadLines()
+      return true
+    }, '单据已保存，但商品和账面数量还是原来的')
   }
 
   async function save() {

@@ -1,6 +1,6 @@
 import { showError } from '@/api'
 import { useBill, type Bill } from '@/bills/bill'
-import { usePipeline } from '@/bills/goods'
+import { usePipeline, wantsAnotherTry } from '@/bills/goods'
 import type { ProductGroup } from '@/bills/lines'
 import { isSound, useReview } from '@/bills/review'
 import { FLOAT_CALC, GetDateTime, patch } from '@/common'
@@ -84,7 +84,8 @@ export function useChangeOrder() {
     }
   }
 
-  async function selectSourceConfirm({ selection }: SourceChoice) {
+  async function selectSourceConfirm(choice: SourceChoice) {
+    const { selection } = choice
     if (!(await withLoading(t('loading', '加载中'), bill.isReady))) return
     if (selection.some((row) => !Number(row.qty))) {
       return dialogs.alert({
@@ -101,6 +102,7 @@ export function useChangeOrder() {
       if (rowsToAdd.length) await bill.saveData({ add: changedLines(rowsToAdd, bill.header) })
     } catch (error) {
       showError(error)
+      if (await wantsAnotherTry(t)) await selectSourceConfirm(choice)
     }
   }
   page.onShow(() => {
