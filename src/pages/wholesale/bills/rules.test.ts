@@ -125,6 +125,7 @@ test('pieces whose batches are named by scanned labels keep the codes of those l
     ({ skuId: 1, batchNo, qty: productUniqueCode.length, productUniqueCode }) as ScanRow
   const name = (lines: SaleLine[], ...rows: ScanRow[]) =>
     nameBatches(rows, lines, counting, (line, outQty) => ({ ...line, outQty }))
+  expect(scannableQty([tins], counting, true)).toBe(2)
   const { upd } = name([tins], scanned('B1', 'A', 'B'))
   expect(upd).toMatchObject([{ id: 1, uniqueCodes: ['A', 'B'] }])
   expect(scannableQty(upd, counting)).toBe(0)

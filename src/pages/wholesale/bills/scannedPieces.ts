@@ -38,7 +38,8 @@ const unbatched = (line: SaleLine, { qtyKey, hasPieces }: Counting) =>
 export const scannableQty = (lines: SaleLine[], counting: Counting, isBatch = false) => {
   const room = lines.reduce(
     (sum, line) =>
-      sum + uncoded(line, counting) + (isBatch ? unbatched(line, counting) : 0) + remainingQty(line, counting),
+      // A piece that lacks both its code and its batch is scanned once.
+      sum + Math.max(uncoded(line, counting), isBatch ? unbatched(line, counting) : 0) + remainingQty(line, counting),
     0,
   )
   // `FLOAT_CALC` can't add `Infinity`, the room of a line without a limit.
