@@ -117,7 +117,7 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[],
 
 /** How goods get onto a purchase bill: by scan, by RFID, and spread over batches. */
 export function useGoodsEntry(purchase: Purchase) {
-  const { bill, kind, state, mayChange, mayEnter, mayTakeMore, saveLines } = purchase
+  const { bill, kind, state, mayChange, mayTakeMore, saveLines } = purchase
   const page = usePage()
   const { t } = bill
 
@@ -224,9 +224,8 @@ export function useGoodsEntry(purchase: Purchase) {
       mayMakeBatches(batchSetting(purchase)) &&
       hasBatches(bill.parameters.values) &&
       (bill.lines.length < bill.totalCount || bill.lines.some((line) => line.lotMgt && !line.batchNo)),
-    /** Gives this batch to all of these lines. */
+    /** Gives this batch to all of these lines. A search must have ended before. */
     async uniformLotNumber(batchNo: string, productionDate: string) {
-      if (!(await mayEnter())) return
       const lines = (await bill.loadAll()).filter((line) => line.lotMgt && !line.batchNo)
       if (!lines.length) return toast(t('noLinesWithoutBatch', '暂无录入批次号明细'))
       state.productionDate = productionDate

@@ -486,8 +486,8 @@ test('a batch from a label’s code is saved on all goods without one, after the
   } = lines({ ...sku(1, 5), batchNo: 'B1' }, sku(2, 4))
   const shirts = found.productDtl.map((product) => ({ ...product, lotMgt: true }))
   const trousers = { ...shirts[0], productId: 10, productCode: 'J1', productName: '长裤', skuDtl: [sku(3, 1)] }
-  const answer = ({ fields }: { fields: { skipCount: number } }) => ({
-    totalCount: 2,
+  const answer = ({ fields }: { fields: { skipCount: number; productCodeOrName: string } }) => ({
+    totalCount: fields.productCodeOrName ? 1 : 2,
     items: [{ ...found, productDtl: fields.skipCount ? [trousers] : shirts }],
   })
   const parameters = { Sys_batchmanagement: '1', Sys0035: '2', Sys0036: '9' }
@@ -500,13 +500,17 @@ test('a batch from a label’s code is saved on all goods without one, after the
       })),
     }),
   })
+  const search = document.querySelector<HTMLInputElement>('.search input')!
+  search.value = '6900001'
+  search.form!.dispatchEvent(new Event('submit', { cancelable: true }))
+  await page.settle()
   await page.type('6900001', '6')
   await openMore('更多')
   await page.tap('统一批次')
   // Some batch numbers are as long as a label's code.
   await page.type('批次', 'LOT-2027-03')
   expect(document.querySelector<HTMLInputElement>('.sheet input')?.value).toBe('LOT-2027-03')
-  // These goods are further down than the user has scrolled.
+  // These goods are neither among those searched for, nor among the first of the bill.
   await page.type('批次', '6900003B7')
   await page.tap('今天', '确定')
   await vi.waitFor(() =>
