@@ -82,6 +82,15 @@ test('a machine with a fault can be refilled, and the page warns of the fault', 
   expect(page.text()).toContain('补货成功')
 })
 
+test('a refill proposes what two places of the supply have together, also if the service writes quantities as texts', async () => {
+  const places = ['3', '1'].map((nowQty) => ({ skuId: 101, nowQty }))
+  await open({
+    ...bringing(101, noConnection),
+    'InvInventoryReportManagement/InvReoprt': { invReportBasicDtos: { items: places, totalCount: 2 } },
+  })
+  expect(page.text()).toContain('确认补货（4）')
+})
+
 test('the refills of the last seven days, left open overnight, include those of the new day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 22) })
   updateToday()
