@@ -107,6 +107,8 @@ test('conditions with operators, lists or any letter case find, sum, change and 
   expect(await queryTotal('stocktakingDetail', 'firstQty', { billCode: 'none' })).toBe(0)
   await modifyInformation('stocktakingDetail', { firstQty: 2 }, { skuId: [1, 3] })
   expect(await queryTotal('stocktakingDetail', 'firstQty', { firstQty: 2 })).toBe(4)
+  await modifyInformation('stocktakingDetail', { firstQty: 0.1 }, { skuId: [1, 2, 3] })
+  expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(0.3)
   await deleteInformation('stocktakingDetail', { skuId: [] })
   await deleteInformation('stocktakingDetail', { skuId: [1, 2] })
   expect(await bills()).toEqual(['PD2/3'])

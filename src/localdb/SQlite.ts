@@ -127,7 +127,7 @@ export async function queryTotal<T extends TableName>(
   await ensureTable(table)
   const { sql, values } = comparison(table, where)
   const [[{ total }]] = await run([
-    { sql: `SELECT total(${columnOf(table, column)}) AS total FROM ${quoted(table)}${sql}`, values },
+    { sql: `SELECT round(total(${columnOf(table, column)}), 6) AS total FROM ${quoted(table)}${sql}`, values },
   ])
   return Number(total)
 }
