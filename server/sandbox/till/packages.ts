@@ -1,4 +1,4 @@
-import { fitting, like, pageOf } from '../engine/list'
+import { among, fitting, like, pageOf } from '../engine/list'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -67,7 +67,11 @@ const row = ({ id, packageCode, packageName, price }: (typeof packages)[number])
 
 /** Sets that are sold at one price. */
 export const packagePage = (input: Fields) =>
-  pageOf(fitting(packages, input, { productNameOrCode: like('packageCode', 'packageName') }), input, row)
+  pageOf(
+    fitting(packages, input, { productNameOrCode: like('packageCode', 'packageName'), productIds: among('id') }),
+    input,
+    row,
+  )
 
 /** A set with the goods that it may contain. */
 export function packageForPos(world: World, id: unknown) {
