@@ -61,6 +61,7 @@ export const newMembersChart = ({ newMembersGraph }: Graphs, t: Translate) =>
   chartOf(
     (newMembersGraph ?? []).map(({ name }) => name.slice(0, 10)),
     [{ name: t('memberNum1', '会员数'), values: valuesOf(newMembersGraph), kind: 'column' }],
+    { minInterval: 1 },
   )
 
 /** Members and other customers: by amounts, or by bills. */

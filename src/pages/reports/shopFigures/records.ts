@@ -101,8 +101,12 @@ const weekName = ({ dateTimeStart, dateTimeEnd }: Week) =>
   dateTimeStart === dateTimeEnd ? dateTimeStart : `${dateTimeStart}-${dateTimeEnd}`
 const values = (weeks: Week[], key: keyof Week) => weeks.map((week) => Number(week[key] ?? 0))
 const inFour = { inView: 4 }
-/** Writes the amounts of a weekly chart in thousands. */
-const thousands = { inView: 4, formatValue: (value: number) => `${Number((value / 1000).toFixed(2))}K` }
+/** Writes the amounts of a weekly chart in thousands, from 1,000 on. */
+const thousands = {
+  inView: 4,
+  formatValue: (value: number) =>
+    Math.abs(value) < 1000 ? String(Math.round(value)) : `${Number((value / 1000).toFixed(2))}K`,
+}
 const wholeNumbers = { inView: 4, minInterval: 1, formatValue: (value: number) => String(Math.round(value)) }
 
 const targetNames: [key: keyof Targets, text: Text, isRate?: boolean][] = [

@@ -178,13 +178,13 @@ export const kinds = {
     columns: ofDay,
     // The period may include only the last day of its first month.
     name: ({ dataTime }, _t, days) =>
-      isCut(dataTime, days) ? dateText(daysOf(days, serverTime())[0], 'Y-m-d') : dateText(dataTime, 'Y-m'),
+      isCut(dataTime, days) ? dateText(daysOf(days)[0], 'Y-m-d') : dateText(dataTime, 'Y-m'),
   },
 } satisfies Record<string, TimeKind>
 export type KindName = keyof typeof kinds
 
 const isCut = (month: string, days: ChosenDays) => {
-  const [first] = daysOf(days, serverTime())
+  const [first] = daysOf(days)
   return first.getDate() > 1 && dateText(first, 'Y-m') === dateText(month, 'Y-m')
 }
 
@@ -193,7 +193,7 @@ export function daysOfRow(kind: KindName, { dataTime }: TimeRow, days: ChosenDay
   if (kind !== 'day' && kind !== 'month') return days
   const date = readDate(dataTime)
   if (kind === 'day') return [date, date]
-  const first = isCut(dataTime, days) ? daysOf(days, serverTime())[0] : new Date(date.getFullYear(), date.getMonth(), 1)
+  const first = isCut(dataTime, days) ? daysOf(days)[0] : new Date(date.getFullYear(), date.getMonth(), 1)
   return [first, new Date(date.getFullYear(), date.getMonth() + 1, 0)]
 }
 
