@@ -19,7 +19,7 @@ function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text'
       return { text: String((typeof row.name === 'string' ? fields[row.name] : row.name(record, t)) ?? '') }
     case 'choice': {
       const choices = typeof row.choices === 'function' ? row.choices(record) : row.choices
-      const chosen = choices.find((choice) => choice.value === value)
+      const chosen = choices.find((choice) => String(choice.value) === String(value))
       return { text: chosen ? t(...chosen.text) : String(value ?? ''), value: String(value ?? '') }
     }
     case 'switch':

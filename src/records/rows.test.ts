@@ -3,7 +3,7 @@ import { defineComponent, h } from 'vue'
 import { setAppLanguage, translateUsualWords } from '@/api'
 import { definePages, registerPages } from '@/platform'
 import { noConnection, openPage } from '#test/openPage'
-import { RecordPage, phoneRow, useRecordCopy, type RecordRow } from '.'
+import { RecordPage, factsOfRows, phoneRow, useRecordCopy, type RecordRow } from '.'
 import { emptied } from './rows'
 
 test.each([
@@ -48,7 +48,8 @@ afterEach(() => {
   page?.close()
 })
 
-test('a choice is marked though its service writes the number as a text', async () => {
+test('a choice is marked and named though its service writes the number as a text', async () => {
+  expect(factsOfRows(rows, shop, (_key, text) => text)[0].text).toBe('批发价')
   page = await openPage('pages/rowsTest/shop')
   expect(page.find('批发价').closest('button')!.getAttribute('aria-selected')).toBe('true')
 })
