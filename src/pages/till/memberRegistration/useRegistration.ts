@@ -40,8 +40,7 @@ export function useRegistration() {
   /** The customer belongs to another service, and not to the sale. */
   const isOther = query.text('type') === '1'
   /** A member already, even if the sale doesn't have the member yet. */
-  let registeredMember: Member | null = null
-  let registeredPhone: unknown
+  let registered: { phone: unknown; member: Member } | undefined
   const isTyped = ref(false)
   const typed = useTyped({
     about: () => searchedMobile.get() || saleName(),
@@ -90,7 +89,6 @@ export function useRegistration() {
     for (const { keyName } of items.value) Object.assign(values, { [keyName]: '' })
     for (const key of Object.keys(faults)) faults[key] = undefined
     isTyped.value = false
-    registeredMember = null
     round.value++
   }
 
@@ -117,16 +115,13 @@ export function useRegistration() {
     try {
       await withLoading(t('registering', '会员注册中，请稍后'), async () => {
         const phone = values[phoneField()?.keyName ?? '']
-        if (phone !== registeredPhone) registeredMember = null
-        registeredMember ??= await register()
-        registeredPhone = phone
-        if (registeredMember && isOther) otherMemberDetail.value = registeredMember
-        else if (registeredMember) {
-          await returnAssociateCardMember(registeredMember)
+        if (!registered || registered.phone !== phone) registered = { phone, member: await register() }
+        if (isOther) otherMemberDetail.value = registered.member
+        else {
+          await returnAssociateCardMember(registered.member)
           await offerAgain(t)
         }
       })
-      if (!registeredMember) return
       isTyped.value = false
       await stack.back()
     } catch (error) {
