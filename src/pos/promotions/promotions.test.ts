@@ -5,7 +5,7 @@ import { toast } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { state } from '@/store'
 import { newSale, sale } from '../sale/state'
-import { playBackEnd, refused, type Replies, type Sent } from '../../../tests/support/backEnd'
+import { noConnection, playBackEnd, refused, type Replies, type Sent } from '../../../tests/support/backEnd'
 import { addition, calculation, changeCart, collectionData, subtraction } from '../cart/cart'
 import type { FoundGoods } from '../goods/findGoods'
 import { buyAddOn } from '../goods/addOns'
@@ -270,6 +270,18 @@ test('the request for the best promotion counts the new pieces and those in the 
   put(shirt, { ...firstSlot(whole), qty: -1, sourceBillNo: 'XS1' })
   put(shirt, { ...firstSlot(whole), saleTypeID: 2 })
   expect(await offersFor(shirt, 3)).toMatchObject({ best: flash })
+})
+
+test('a promotion holds, and pieces are added up, if the service writes numbers as texts', async () => {
+  play({
+    'SalesPromotion/GetActBalance': (sent: Sent) =>
+      balance(sent).spDellist.map((line) => ({ ...line, seq: `${line.seq}`, qty: `${line.qty}` })),
+  })
+  put(shirt, { ...firstSlot(third), qty: 2 })
+  await salesPromotionCalculation()
+  addition(cart()[0], 1)
+  await salesPromotionCalculation()
+  expect(cart()).toMatchObject([{ qty: 3, payamount: 210 }])
 })
 
 test('a changed quantity keeps its unit price until the request with shop, goods and member returns', async () => {
@@ -547,6 +559,14 @@ test('a cashier who checks out right after a piece is told once of the promotion
   play({ 'SalesPromotion/GetBestWholeAct': { activityInfos: [activity(11, '满减', 2)] } })
   changeCart((lines) => lines.map((line) => ({ ...line, sourceBillNo: 'XS1' })))
   expect(await bringsOffers()).toBe(false)
+})
+
+test('checking out asks again for whole-order promotions if the last request got no answer', async () => {
+  play({ 'SalesPromotion/GetBestWholeAct': noConnection() })
+  put(shirt)
+  expect(await bringsOffers()).toBe(false)
+  play({ 'SalesPromotion/GetBestWholeAct': { activityInfos: [activity(12, '满减', 2)] } })
+  expect(await bringsOffers()).toBe(true)
 })
 
 test('goods cost their full price again when a whole-order promotion is removed', async () => {
