@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { playBackEnd, refused, type Sent } from '#test/backEnd'
 import { kept, state } from '@/store'
-import { loadRights } from './start'
+import { shop } from '#test/till'
+import { basicData, loadRights } from './start'
 
 const no = refused('没有权限')
 const broken = refused('服务器内部错误', 500)
@@ -24,4 +25,28 @@ test.each([
   })
   await loadRights().catch(() => {})
   expect(state.POSButtonPermission).toEqual(known)
+})
+
+test('late answers for one shop change nothing at the till of the next', async () => {
+  let answerLate = () => {}
+  const late = new Promise<void>((resolve) => (answerLate = resolve))
+  /** The first shop's answers come when the second one's till is open. */
+  const answer = async (shopId: unknown) => {
+    if (Number(shopId) === 11) await late
+    return Number(shopId)
+  }
+  playBackEnd({
+    ...shop,
+    'BasParaConfig/GetParaByOuIdAndShopId': async ({ fields }: Sent) => ({ SD0028: await answer(fields.ShopId) }),
+    'ShopManagement/Get': async ({ fields }: Sent) => ({ id: await answer(fields.Id) }),
+  })
+  const open = (shopID: number) => {
+    state.posLogin = { organizationID: 3, shopID } as never
+    return basicData()
+  }
+  const firstShop = open(11)
+  await open(12)
+  answerLate()
+  await firstShop
+  expect([state.parameterPreservation, state.otherStoreInformation]).toMatchObject([{ SD0028: 12 }, { id: 12 }])
 })

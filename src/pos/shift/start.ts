@@ -14,10 +14,10 @@ import { startBeside, type Companion } from './companions'
 import { till, type Employee } from '../sale/sale'
 import { initPOSCenterTimer, stopPOSCenterTimer } from '../counter/switches'
 
-let latestPlace: object | undefined
+let latestShopId = 0
 /** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
 export async function getShopInfo(place: { ouId: number; shopId: number }) {
-  latestPlace = place
+  latestShopId = place.shopId
   const groupId = kept.USER_INFO.get()?.groupId
   const [parameters, organisation] = await Promise.all([
     call.get<typeof state.parameterPreservation>('basicPort', 'BasParaConfig/GetParaByOuIdAndShopId', {
@@ -31,7 +31,7 @@ export async function getShopInfo(place: { ouId: number; shopId: number }) {
     GET_SYSTEM_PARAMS({ ...place, hasMultialed: true }),
   ])
   // Somebody may have signed in at another shop meanwhile.
-  if (latestPlace !== place) return
+  if (latestShopId !== place.shopId) return
   state.parameterPreservation = parameters
   state.organizationParameter = organisation
 }
