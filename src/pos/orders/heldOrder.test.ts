@@ -2,11 +2,12 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Member } from '@/members'
 import { state } from '@/store'
 import { newSale, sale } from '../sale/state'
+import { addition, changeCart } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { commodityCalculation } from '../cart/price'
 import { madeBefore, stillToMake } from './paper'
 import { splitCommodityBySku } from '../cart/totals'
-import type { CartLine } from '../sale/sale'
+import { cart, type CartLine } from '../sale/sale'
 import { cartLinesOf } from './heldOrder'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
@@ -47,6 +48,15 @@ test('held lines with other field names keep their goods and promotion, and may 
   expect(line).toMatchObject({ skuId: 1, ...promotion, isGifProduct: true })
   // No field is sent under two names.
   expect(Object.keys(line).filter((name) => name in told && !(name in rest))).toEqual([])
+})
+
+test('pieces on hold are added up, and get promotions, if the service writes numbers as texts', () => {
+  const [held] = answered(commodityCalculation([goods(1, 100, { seq: 1, qty: 2, barCode: '0071' })]))
+  const texts = Object.entries(held).map(([name, value]) => [name, typeof value === 'number' ? `${value}` : value])
+  changeCart(() => cartLinesOf([Object.fromEntries(texts)], null))
+  addition(cart()[0], 1)
+  expect(cart()).toMatchObject([{ skuId: 1, barCode: '0071', qty: 3, payamount: 300 }])
+  expect(cart()[0].heldPrice).toBeUndefined()
 })
 
 test('a price that was typed as a discount stays after a hold, whoever the member is', () => {

@@ -10,9 +10,9 @@ import { hasGivenPrice } from '../cart/price'
 import { enterGoods } from '../goods/enterGoods'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { checkout } from '../sale/checkout'
-import { cart, order, type CartLine } from '../sale/sale'
+import { cart, order, salesman, type CartLine } from '../sale/sale'
 import { newSale, sale } from '../sale/state'
-import { findAmongHeld, heldOrderFault, hold, OrderCollectionSaleType } from './holds'
+import { findAmongHeld, heldOrderFault, heldOrders, hold, OrderCollectionSaleType } from './holds'
 import { printAtCounter, printPapers } from './paper'
 import { salesOrder } from './salesOrder'
 
@@ -416,6 +416,17 @@ test("a colleague's change to an order on hold is neither overwritten nor left u
   checkout.payments = [{ payTypeid: 3, amount: 89, out_trade_no: 'ZF1' }] as never
   expect(await heldOrderFault(t)).toBeUndefined()
   checkout.payments = []
+})
+
+test('an order on hold keeps its salesperson, even if the service writes their number as a text', async () => {
+  playBackEnd({
+    'SdPosCacheorder/QuestCacheOrder': { items: [{ id: 8, billCode: 'XS8', employeeID: '31' }] },
+    'SdPosCacheorder/Get': { id: 8, billCode: 'XS8', detailList: [fish] },
+    'EmployeeManagement/GetAllListForSelect': [{ id: 31, employeeName: '王芳' }],
+  })
+  const [listed] = await heldOrders()
+  await OrderCollectionSaleType(listed)
+  expect(salesman()).toMatchObject({ id: 31 })
 })
 
 test.each([

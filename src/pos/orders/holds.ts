@@ -26,7 +26,7 @@ import { firstActivity, secondActivity } from '../cart/activity'
 import { withoutMark } from '../cart/pieces'
 import { awaitPrices, trustPrices } from '../promotions/repricing'
 import { cart, isPromoted, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
-import { withCartNames } from '../sale/lineDefaults'
+import { withCartNames, withNumbers } from '../sale/lineDefaults'
 import { employeesOf } from '../counter/employees'
 import { POSCenter } from '../counter/switches'
 import { cartLinesOf, type HeldOrder } from './heldOrder'
@@ -71,8 +71,7 @@ export const lowerHeldCount = () => void (sale.sdPosCacheorder && POSCenter.numb
 
 export const heldOrders = async (billCode?: string) =>
   rowsFrom<HeldOrder>(await orderCalls.heldOrders(question(billCode))).map((held) => ({
-    ...held,
-    employeeID: Number(held.employeeID),
+    ...withNumbers(held),
     mbName: held.mbName || held.memberName || null,
   }))
 

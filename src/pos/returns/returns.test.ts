@@ -1,13 +1,21 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/platform'
 import { state } from '@/store'
+import { playBackEnd } from '#test/backEnd'
 import { markAddOns } from '../cart/addOns'
 import { totalsOf } from '../cart/totals'
 import { sale } from '../sale/state'
 import { getPosRefundAuth, splitPayments } from './beginReturn'
 import { returnLines } from './returnLines'
 import { fixedQtyFault, checkboxChange, withLostGifts } from './selection'
-import { readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder, type SourcePayment } from './soldOrder'
+import {
+  askSoldOrder,
+  readySoldOrder,
+  sameStyleOnly,
+  type SoldLine,
+  type SoldOrder,
+  type SourcePayment,
+} from './soldOrder'
 import { returnsToAccount, sourceCollectionMethod } from './sourcePayments'
 
 const line = (seq: number, more: Partial<SoldLine> = {}) =>
@@ -103,6 +111,25 @@ test("goods from another owner's shop can only be exchanged for another size", (
   const rule = (workProperty: number, customerSupplierId: number, shopsShare: boolean) =>
     sameStyleOnly(sold, { shopId: 11, workProperty, customerSupplierId, shopsShare }).isSameParagraph
   expect([rule(5, 5, true), rule(5, 5, false), rule(5, 6, true), rule(0, 5, true)]).toEqual([false, true, true, true])
+})
+
+test("a sold order's shop and ways to pay are known, even if the service writes numbers as texts", async () => {
+  playBackEnd({
+    'SdPosOrder/GetAppQueryOnDutyInfo': {
+      shopID: '11',
+      payList: [
+        { payTypeId: '3', payPlatformId: '5', paymentId: '', balanceNumber: '007' },
+        { payTypeId: '6', payNum: '1000' },
+      ],
+      detailList: [],
+    },
+  })
+  const sold = await askSoldOrder('XS1')
+  expect(sameStyleOnly(sold, { shopId: 11, shopsShare: false }).isSameParagraph).toBe(false)
+  expect(sold.payList).toMatchObject([
+    { payTypeId: 3, payPlatformId: 5, paymentId: '', balanceNumber: '007' },
+    { payTypeId: 6, dischargeIntegral: 1000 },
+  ])
 })
 
 test('returns in parts add up to the sale', () => {

@@ -5,7 +5,7 @@ import type { Coupon } from '@/members'
 import { DigitalTypeParameters, ReturnParameterValue } from '../counter/parameters'
 import { paymentKinds } from '../sale/payment'
 import { saleTypes, till, type CartLine } from '../sale/sale'
-import { withCartNames } from '../sale/lineDefaults'
+import { withCartNames, withNumbers } from '../sale/lineDefaults'
 
 /** A line of a sold order, with what can still be returned of it. */
 export interface SoldLine {
@@ -164,18 +164,11 @@ export async function askSoldOrder(billNo: string, options?: { quiet?: boolean }
     returnApply: Number(ReturnParameterValue('SD0176')) || 0,
   }
   const answer = await call.post<ToldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', question, options)
-  const order = withLists(answer, 'detailList', 'payList')
+  const order = withNumbers(withLists(answer, 'detailList', 'payList'))
   return {
     ...order,
     mcJointGiftActId: order.mcJointGiftActId || order.activityId,
-    shopID: order.shopID && Number(order.shopID),
-    payList: order.payList.map((line) =>
-      paymentOf({
-        ...line,
-        payTypeId: Number(line.payTypeId),
-        payPlatformId: line.payPlatformId && Number(line.payPlatformId),
-      }),
-    ),
+    payList: order.payList.map(withNumbers).map(paymentOf),
     detailList: order.detailList.map(withCartNames),
   }
 }

@@ -73,21 +73,20 @@ export const usual = {
   isPositivePrice: false,
 }
 
-/** Numbers of a line that have no usual value. Codes aren't among them: 007 would become 7. */
-const otherNumbers = [
+/** Fields of orders, lines and payments that are numbers. Codes aren't among them: 007 would become 7. */
+const numbers = new Set([
+  ...Object.entries(usual).flatMap(([name, value]) => (typeof value === 'number' ? name : [])),
   ...['skuId', 'productId', 'saleTypeID', 'saleTypeId', 'employeeId', 'packageId', 'packageSeq', 'placedQty'],
   ...['retailPrice', 'memberPrice', 'npPrice', 'refundPayamount', 'swapProductQty'],
-]
-const usualNumbers = Object.entries(usual).flatMap(([name, value]) => (typeof value === 'number' ? name : []))
-const numbers = new Set([...otherNumbers, ...usualNumbers])
-/** A line whose numbers are numbers, also where a service writes them as texts. */
-export const withNumbers = <Line extends object>(line: Line) =>
-  Object.fromEntries(
-    Object.entries(line).map(([name, value]) => [
-      name,
-      numbers.has(name) && typeof value === 'string' && value && !Number.isNaN(Number(value)) ? Number(value) : value,
-    ]),
-  ) as Line
+  ...['shopID', 'employeeID', 'payTypeId', 'payPlatformId'],
+])
+/** The same record with its numbers as numbers, because some services write them as texts. */
+export function withNumbers<Row extends object>(row: Row): Row {
+  const texts = Object.entries(row).filter(
+    ([name, value]) => numbers.has(name) && typeof value === 'string' && value && !Number.isNaN(Number(value)),
+  )
+  return { ...row, ...Object.fromEntries(texts.map(([name, value]) => [name, Number(value)])) }
+}
 
 /** Fields of a line that some services spell otherwise than the till does. */
 const otherNames: Record<string, string> = {

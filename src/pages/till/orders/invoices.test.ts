@@ -132,7 +132,8 @@ test("after the refund the order's invoice is cancelled, even if the till was cl
     ],
     'Alipay/Refund': { code: 0, trade_state: 'SUCCESS' },
     'SdPosOrder/UpdateRefundFailedOder': null,
-    'InvoiceReq/GetInvoicePosOrderCode': issued,
+    // Some services write amounts as texts.
+    'InvoiceReq/GetInvoicePosOrderCode': { ...issued, taxInclusiveAmount: '1200.00' },
     'SdPosOrder/Create': { id: 71, billCode: 'XS8' },
     'SdPosOrder/GetSourceBillNo': 'XS7',
     'InvoiceReq/BatchSendAudit': null,
@@ -144,6 +145,7 @@ test("after the refund the order's invoice is cancelled, even if the till was cl
   await shows('完成退款')
   await page.tap('完成退款')
   await shows('原订单已申请发票，是否红冲？')
+  await shows('¥1,200.00')
   expect(page.sent('Alipay/Refund')).toMatchObject([{ refund_Amount: 10000 }])
   expect(page.sent('InvoiceReq/BatchSendAudit')).toEqual([])
   const openSale = structuredClone(storage.get('openSale'))
