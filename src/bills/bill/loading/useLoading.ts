@@ -28,7 +28,7 @@ export function useLoading<H extends BillHeader>(
 ) {
   const { kind, t } = bill
 
-  /** Changes that are taken up may have been sent before: the user is told if their save has had no answer. */
+  /** Changes that are taken up may have been sent before, so the user is told if their save has had no answer. */
   function tellTaken(isTaken: boolean) {
     if (isTaken) saving.tellOpen()
     return isTaken
@@ -68,7 +68,7 @@ export function useLoading<H extends BillHeader>(
         ? withLoading(t('loading', '加载中'), () => fetchBill(bill))
         : fetchBill(bill))
       showFetched(bill, fetchedBill, { seen, unsavedChanges })
-      // Before anything is awaited: what the user types from now on isn't on the service's bill.
+      // Before anything is awaited, because the search needs the bill as it was loaded, without what is typed next.
       saving.lookForEarlier()
       await getSystemParams()
       if (unsavedChanges.isWaiting()) await rights.load()
@@ -109,7 +109,7 @@ export function useLoading<H extends BillHeader>(
     return true
   })
 
-  // Not `bill.failed`: rights that couldn't be loaded are no reason to load the bill again.
+  // Rights that couldn't be loaded are no reason to load the bill again, so `bill.failed` would be too strict here.
   const isComplete = () => bill.isThere && bill.parameters.ready && !failure.value
 
   return {

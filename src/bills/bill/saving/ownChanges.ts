@@ -35,7 +35,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>) {
 
   function heldNow() {
     const { id, draft, header: now, isModify, isDtlModify, delUniqueIdData } = bill
-    // Devices may hold changes that an earlier version has stored, with the amount under this name.
+    // `savedAmount` is stored as `amount`, because devices may still hold changes from versions that called it so.
     const { totalCount, totalQty, savedQty, savedAmount: amount, totals } = bill
     const all = unwatched(bill.lines)
     const changedLines = all.filter((line) => line.rowStatus)
