@@ -2,6 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { storedFamily } from '@/platform'
 import { gatherScans, giveUpScans } from '../goods/scanCache'
 import { cachedDataKey } from '../questions/kept'
+import type { OpenBill } from '../questions/keys'
 import type { Bill } from './kind'
 
 /** The `draft` of a window's new bill, for its reload. Earlier versions had one for all new bills, stored as `true`. */
@@ -9,9 +10,9 @@ const drafts = storedFamily<string | true>('newBill:', { in: 'session', until: '
 const openDrafts = new Set<string>()
 
 /** Names a new bill. After a reload it has the same name, so that what was entered for it on other pages is found. */
-export function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
-  const kind = { pageKey }
-  const storedDraft = drafts.of(pageKey)
+export function nameDraft(bill: OpenBill & Pick<Bill, 'draft'>) {
+  const { kind } = bill
+  const storedDraft = drafts.of(kind.pageKey)
   const lastDraft = storedDraft.get()
   bill.draft ||= lastDraft === true ? '0' : (lastDraft ?? Math.random().toString(36).slice(2))
   // A draft that was resumed from another window keeps its name from there; a saved bill needs none.

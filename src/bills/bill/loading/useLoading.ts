@@ -40,7 +40,7 @@ export function useLoading<H extends BillHeader>(
   let offer: Promise<unknown> | undefined
   if (!bill.id) {
     bill.isTakenUp = isTakenUp
-    nameDraft(bill, kind.pageKey)
+    nameDraft(bill)
     offer = unsavedChanges.resume().then(tellTaken)
   }
 
