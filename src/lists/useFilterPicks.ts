@@ -1,4 +1,3 @@
-import type { Translate } from '@/api'
 import { patch } from '@/common'
 import { toast } from '@/platform'
 import { completed, ouRow, usePicks, type SelectRequest, type SelectRow } from '@/select'
@@ -18,10 +17,10 @@ export function useFilterPicks<Q extends object>(
   filters: Filter<Q>[],
   sheet: { draft: Q },
   context: ListContext,
-  t: Translate,
   initialQuery: () => Q,
   isLimit: (field: keyof Q) => boolean = () => false,
 ) {
+  const { t } = context
   /** The fields that each filter has filled so far. */
   const filledByKey = new Map<string, Set<keyof Q>>()
   /**

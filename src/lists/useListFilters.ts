@@ -24,7 +24,7 @@ export function useListFilters<Q extends object, Row extends object>(
   { initial, addressed, chosenDays }: ListState<Q>,
 ) {
   const { t } = context
-  const picks = useFilterPicks(kind.filters, list, context, t, initial.get, initial.isLimit)
+  const picks = useFilterPicks(kind.filters, list, context, initial.get, initial.isLimit)
 
   /**
    * Every change of the query by its user comes through here. When the new one can't be used, the user reads why, and nothing changes.

@@ -76,7 +76,7 @@ export function useNarrowing(
   const context = { t, scope, parameters: {}, options: page.query, defaultStocks: [] }
   const sheet = reactive({ t, shown: page.isShown, filtersOpen: false, draft: firstChoice(), kind: { filters } })
   Object.assign(sheet, {
-    ...useFilterPicks([ouFilter, ...otherFilters], sheet, context, t, firstChoice),
+    ...useFilterPicks([ouFilter, ...otherFilters], sheet, context, firstChoice),
     resetFilters: () => void (sheet.draft = { ...firstChoice(), ...warehouses.first(state.scope) }),
     applyFilters() {
       if (!sheet.draft.stockIds.length) toast(t('WarehouseMustBeSelected', '高级筛选里仓库必选'), { duration: 10_000 })

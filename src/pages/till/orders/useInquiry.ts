@@ -114,7 +114,7 @@ export function useInquiry() {
   })
 
   Object.assign(sheet, {
-    ...useFilterPicks([...saleFilters, ...returnApplicationFilters], sheet, context, t, startQuery),
+    ...useFilterPicks([...saleFilters, ...returnApplicationFilters], sheet, context, startQuery),
     resetFilters: () => void (sheet.draft = startQuery()),
     applyFilters() {
       patch(sheet, { query: trimmed(sheet.draft, sheet.kind.filters), filtersOpen: false })
