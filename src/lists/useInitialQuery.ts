@@ -1,4 +1,3 @@
-import { toRaw } from 'vue'
 import { DEEP_CLONE, isSameJson, pick, serverTime } from '@/common'
 import type { ListContext, ListKind } from './kind'
 import { daysOf, type ChosenDays } from './periods'
@@ -14,7 +13,7 @@ export function useInitialQuery<Q extends object>(
   kind: Pick<ListKind<Q, never>, 'query' | 'presets' | 'period'>,
   context: ListContext,
 ) {
-  const newQuery = () => kind.query(toRaw(context.scope))
+  const newQuery = () => kind.query(context.scope)
   let initialQuery = newQuery()
   /**
    * The fields that `presets` has set for a user of a shop, a customer or a supplier. If one of them were empty, the records
