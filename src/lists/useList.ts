@@ -25,18 +25,17 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   const kind = { ...given, filters: given.filters ?? [], search: given.search ?? [], tabs: given.tabs ?? [] }
   const page = usePage()
   const t = useTexts(...[kind.texts ?? []].flat(), 'ShopTools')
-  const scope = useScope()
   const { can, load: loadRights } = kind.pageKey ? useRights(kind.pageKey) : { can: () => true, load: async () => {} }
   const context = reactive<ListContext>({
     t,
-    scope,
+    scope: useScope(),
     parameters: { ...kind.parameters },
     options: markRaw(page.query),
     defaultStocks: [],
   })
   /** The tab with all records, if the page was opened to show everything that is pending, whatever its date. */
   const allTab = page.query.flag('all') ? kind.tabs.findIndex(({ text }) => text[0] === 'all') : -1
-  const initial = useInitialQuery(kind, context)
+  const initialQuery = useInitialQuery(kind, context)
   const chosenDays = shallowRef(kind.period?.first)
 
   const data = {
@@ -44,8 +43,8 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     t,
     shown: page.isShown,
     parameters: context.parameters,
-    query: initial.get(),
-    draft: DEEP_CLONE(initial.get()),
+    query: initialQuery.get(),
+    draft: DEEP_CLONE(initialQuery.get()),
     tab: allTab < 0 ? (kind.firstTab ?? 0) : allTab,
     part: 0,
     // The days that a user chooses must pass the same check as the filters.
@@ -62,10 +61,10 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   const list = reactive(data) as unknown as Writable<List<Q, Row, Totals>>
 
   // Each part uses only those above it, and the list. What is added to the list below can't be called yet.
-  const pages = useRecordPages(kind, page, context, can)
-  const addressed = useAddressedRecords(kind, list, context)
-  const { rows, keyOf } = useListRows(kind, list, { initial, addressed, pages, loadRights })
-  const { change, ...filters } = useListFilters(kind, list, context, { initial, addressed, chosenDays })
+  const recordPages = useRecordPages(kind, page, context, can)
+  const addressedRecords = useAddressedRecords(kind, list, context)
+  const { rows, keyOf } = useListRows(kind, list, { initialQuery, addressedRecords, recordPages, loadRights })
+  const { change, ...filters } = useListFilters(kind, list, context, { initialQuery, addressedRecords, chosenDays })
 
   async function loadQuery() {
     const scope = (context.scope = useScope())
@@ -76,8 +75,8 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     if (list.missingPlace) return
     try {
       if (kind.parameters) patch(context.parameters, await GET_SYSTEM_PARAM({ ouId: scope.ouId }))
-      const loaded = await initial.load()
-      initial.replace(loaded)
+      const loaded = await initialQuery.load()
+      initialQuery.replace(loaded)
       list.query = loaded.query
       list.draft = DEEP_CLONE(loaded.query)
       if (page.query.flag('all')) filters.widen()
@@ -97,13 +96,13 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     rows: markRaw({ ...rows, refresh }),
     begin,
     keyOf,
-    ...newRecords(kind, list, context, { ...pages, can }),
+    ...newRecords(kind, list, context, { ...recordPages, can }),
     ...filters,
     lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.(askedFields(kind, list)))),
     goDetail(row?: Row) {
       if (kind.open) return void kind.open(row)
-      const address = pages.addressOf(row)
-      if (address) pages.open(address)
+      const address = recordPages.addressOf(row)
+      if (address) recordPages.open(address)
     },
     async openFilters() {
       // Waits for the presets, because they also set filters and decide which ones are locked.
@@ -119,13 +118,13 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     { flush: 'sync' },
   )
   onRefresh(() => {
-    addressed.noteChange()
+    addressedRecords.noteChange()
     return refresh()
   })
   watch(todayOnline, () => {
-    const isMoved = list.days || initial.movingFields(list.query).length
+    const isMoved = list.days || initialQuery.movingFields(list.query).length
     // The query gets the new days, too, because the list's filters and the filter sheet show them.
-    const [query, draft] = initial.moveToToday([list.query, list.draft])
+    const [query, draft] = initialQuery.moveToToday([list.query, list.draft])
     list.query = query
     list.draft = draft
     if (isMoved) void refresh()

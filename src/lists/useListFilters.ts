@@ -10,10 +10,10 @@ import { useFilterPicks } from './useFilterPicks'
 import type { useInitialQuery } from './useInitialQuery'
 
 interface ListState<Q extends object> {
-  initial: ReturnType<typeof useInitialQuery<Q>>
+  initialQuery: ReturnType<typeof useInitialQuery<Q>>
   /** The days above the list, which only a query that passes its check may change. */
   chosenDays: ShallowRef<ChosenDays | undefined>
-  addressed: { query: () => Partial<Q> | undefined }
+  addressedRecords: { query: () => Partial<Q> | undefined }
 }
 
 /** The filters of a list, as its user changes them: in the filter sheet, or by removing them one by one or all at once. */
@@ -21,10 +21,10 @@ export function useListFilters<Q extends object, Row extends object>(
   kind: List<Q, Row>['kind'],
   list: Writable<List<Q, Row>>,
   context: ListContext,
-  { initial, addressed, chosenDays }: ListState<Q>,
+  { initialQuery, addressedRecords, chosenDays }: ListState<Q>,
 ) {
   const { t } = context
-  const picks = useFilterPicks(kind.filters, list, context, initial.get, initial.isLimit)
+  const picks = useFilterPicks(kind.filters, list, context, initialQuery.get, initialQuery.isLimit)
 
   /**
    * Every change of the query by its user comes through here. When the new one can't be used, the user reads why, and nothing changes.
@@ -38,7 +38,8 @@ export function useListFilters<Q extends object, Row extends object>(
     // In the filter sheet the user may just have added what was missing, so `check` comes first.
     const fault =
       isWhole || !lackingIn()
-        ? (kind.check?.({ ...query, ...initial.currentDays(initial.movingFields(query), newDays) }, t) ?? lackingIn())
+        ? (kind.check?.({ ...query, ...initialQuery.currentDays(initialQuery.movingFields(query), newDays) }, t) ??
+          lackingIn())
         : undefined
     if (fault) {
       toast(fault)
@@ -51,19 +52,19 @@ export function useListFilters<Q extends object, Row extends object>(
   }
 
   /** The filters when the user resets them. */
-  const queryAfterReset = () => ({ ...DEEP_CLONE(initial.get()), ...kind.afterReset?.() })
+  const queryAfterReset = () => ({ ...DEEP_CLONE(initialQuery.get()), ...kind.afterReset?.() })
   /** The days that would also show older records, which the days above the list hide during a search. */
   const olderDays = () =>
     list.searchText && kind.period?.custom ? widerDays(list.days!, kind.period.offers) : undefined
   /** The filters that can be removed. A record for which the page was opened is shown whatever its date. */
   const narrowings = (changeFields: (fields: Partial<Q>) => void): Narrowing[] =>
-    addressed.query()
+    addressedRecords.query()
       ? [{ text: t('onlyFoundBills', '只显示找到的单据'), remove: () => void (list.followsAddress = false) }]
       : narrowingsOf({
           ...picks,
           filters: kind.filters,
           query: list.query,
-          initialQuery: initial.get(),
+          initialQuery: initialQuery.get(),
           ofTab: tabFields(kind, list),
           change: changeFields,
           t,
@@ -72,7 +73,9 @@ export function useListFilters<Q extends object, Row extends object>(
   return {
     change,
     narrowings: computed(() => narrowings((fields) => change({ ...list.query, ...fields }))),
-    isFiltered: computed(() => ![initial.get(), queryAfterReset()].some((query) => isSameQuery(list.query, query))),
+    isFiltered: computed(
+      () => ![initialQuery.get(), queryAfterReset()].some((query) => isSameQuery(list.query, query)),
+    ),
     hidesOlder: computed(() => !!olderDays()),
     widen() {
       // Removes all filters in one change, because the query might not be allowed with only some of them removed.
@@ -85,7 +88,7 @@ export function useListFilters<Q extends object, Row extends object>(
       change(query, { days: days ?? list.days })
     },
     set(fields: Partial<Q>) {
-      initial.set(fields)
+      initialQuery.set(fields)
       change({ ...list.query, ...fields })
     },
 

@@ -8,9 +8,9 @@ import type { useInitialQuery } from './useInitialQuery'
 import type { useRecordPages } from './useRecordPages'
 
 interface ListParts<Q extends object, Row extends object> {
-  initial: ReturnType<typeof useInitialQuery<Q>>
-  addressed: ReturnType<typeof useAddressedRecords<Q, Row>>
-  pages: ReturnType<typeof useRecordPages<Q, Row>>
+  initialQuery: ReturnType<typeof useInitialQuery<Q>>
+  addressedRecords: ReturnType<typeof useAddressedRecords<Q, Row>>
+  recordPages: ReturnType<typeof useRecordPages<Q, Row>>
   loadRights: () => Promise<void>
 }
 
@@ -18,9 +18,9 @@ interface ListParts<Q extends object, Row extends object> {
 export function useListRows<Q extends object, Row extends object, Totals>(
   kind: ListKind<Q, Row, Totals>,
   list: List<Q, Row>,
-  { initial, addressed, pages, loadRights }: ListParts<Q, Row>,
+  { initialQuery, addressedRecords, recordPages, loadRights }: ListParts<Q, Row>,
 ) {
-  const { idOf, addressOf, pageBeside, showFirst } = pages
+  const { idOf, addressOf, pageBeside, showFirst } = recordPages
   /**
    * Several rows may have the same id but different pages, so the address identifies a row. A row without an id has only its
    * position.
@@ -35,17 +35,17 @@ export function useListRows<Q extends object, Row extends object, Totals>(
     pageSize: kind.pageSize ?? 10,
     keyOf,
     query() {
-      const only = addressed.query()
+      const only = addressedRecords.query()
       if (only) return { asked: only, moved: [] }
       const query = askedFields(kind, list)
       // On a new day the query counts as the same, so the shown rows stay until the new ones are loaded.
-      return { asked: initial.withoutMoving(query), moved: initial.movingFields(query), chosen: list.days }
+      return { asked: initialQuery.withoutMoving(query), moved: initialQuery.movingFields(query), chosen: list.days }
     },
     async fetch({ skip, take, signal, query: { asked: query, moved, chosen } }): Promise<PageOfRows<Row>> {
-      if (!skip) dayFields = initial.currentDays(moved, chosen)
+      if (!skip) dayFields = initialQuery.currentDays(moved, chosen)
       if (!kind.asksAtOnce && kind.needs?.({ ...query, ...dayFields })) return { items: [], totalCount: 0 }
       const lastKnown = kind.isKept ? { ...query, ...(chosen && { chosen }), skip } : undefined
-      addressed.noteRequest()
+      addressedRecords.noteRequest()
       void loadRights()
       const [pageBefore, search] = [pageBeside(), list.searchText]
       const found = await requestRows({ ...query, ...dayFields }, { skip, take, signal, lastKnown })
