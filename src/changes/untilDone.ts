@@ -2,12 +2,13 @@ import { showError } from '@/api'
 import { dialogs } from '@/platform'
 
 /**
- * Does what must follow a step that is done already. No other tap leads here, so a failure can be tried again at once. Only
- * for work that may be sent twice. `left` says what is left if it isn't done.
+ * Does the second part of a step whose first part is done already. No other tap leads here, so after a failure the user
+ * can try again at once. `work` returns false if it has failed and has said why; it may be done twice. `left` says what
+ * is missing without it.
  */
-export async function untilDone(work: () => Promise<unknown>, left: string): Promise<boolean> {
+export async function untilDone(work: () => Promise<boolean>, left: string): Promise<boolean> {
   try {
-    if ((await work()) !== false) return true
+    if (await work()) return true
   } catch (error) {
     showError(error)
   }

@@ -1,7 +1,6 @@
 import { call, serviceUrl, type Text } from '@/api'
-import { untilDone } from '@/changes'
 import { placeRow } from '@/masterData'
-import { toast } from '@/platform'
+import { dialogs, toast } from '@/platform'
 import { gatherRow, ownFields, spreadRow, type RecordKind, type RecordRow } from '@/records'
 import { GET_DAY, pick } from '@/common'
 import { useScope } from '@/store'
@@ -153,10 +152,17 @@ export function headerRecord(menuUrl: MenuUrl, passedHeader: RequestHeader): Rec
       const lines = needsNewPrices ? await requestLines(kind.listing, record.id) : []
       const repricedLines = lines.length ? await reprice(lines, record) : []
       const answer = await call.put('storeterminal', `${kind.saving}/Update`, bodyOf(record))
-      const reqObjLst = repricedLines.map((line) => sentLine({ ...line, shopId: Number(record.shopId) }, areProps))
-      const reprices = async () =>
-        void (await call.post('storeterminal', `${kind.service}/AddOrUpdateReqDtl`, { reqObjLst, id: record.id }))
-      if (reqObjLst.length && !(await untilDone(reprices, '店铺已改，但明细还是原来的价格'))) return answer
+      if (repricedLines.length)
+        try {
+          await call.post('storeterminal', `${kind.service}/AddOrUpdateReqDtl`, {
+            reqObjLst: repricedLines.map((line) => sentLine({ ...line, shopId: Number(record.shopId) }, areProps)),
+            id: record.id,
+          })
+        } catch (error) {
+          // The next save of this page asks for the prices again, but no other page does.
+          void dialogs.alert('店铺已改，但明细可能还是原来的价格。离开前请再保存一次。')
+          throw error
+        }
       payerId = Number(record.customerId)
       return answer
     },

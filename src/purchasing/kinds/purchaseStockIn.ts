@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import { isRefusal, untilDone } from '@/changes'
+import { orNothing, untilDone } from '@/changes'
 import { toast } from '@/platform'
 import type { PurchaseKind } from '../kind'
 import { idIn, refusalOf, requireAccepted, type ResultAnswer } from './result'
@@ -55,14 +55,10 @@ export const purchaseStockIn: PurchaseKind = {
       if (answer.result) toast(answer.result)
       // The lines are saved even if updating their amounts fails; they are loaded again in any case.
       await untilDone(async () => {
-        try {
-          await call.post('inventoryPort', `${manager}/UpdateAmount?invPurchaseId=${invPurchaseId}`)
-        } catch (error) {
-          // Another try can't help against a refusal.
-          if (!isRefusal(error)) throw error
-          showError(error)
-        }
-      }, '明细已保存，但金额没有更新')
+        // Another try can't help against a refusal.
+        await orNothing(call.post('inventoryPort', `${manager}/UpdateAmount?invPurchaseId=${invPurchaseId}`), showError)
+        return true
+      }, '明细已保存，但金额可能没有更新')
     },
     totals: (id, UpdateByAppDtos) => ({ id, UpdateByAppDtos }),
     hasPreview: true,

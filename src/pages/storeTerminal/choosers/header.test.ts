@@ -1,5 +1,5 @@
-import { afterEach, expect, test } from 'vitest'
-import type { Replies } from '#test/backEnd'
+import { afterEach, expect, test, vi } from 'vitest'
+import { noConnection, refused, type Replies, type Sent } from '#test/backEnd'
 import { openPage } from '#test/openPage'
 import { header, line } from '#test/propRequest'
 import './HeaderPage.vue'
@@ -80,3 +80,31 @@ test.each([
     prices.map(() => ({ id: 7, reqObjLst: [{ id: 1, shopId: 12, payPrice: 6, payamount: 12 }] })),
   )
 })
+
+test.each([
+  ['get no answer', noConnection()],
+  ['are refused', refused('系统繁忙')],
+])(
+  'a user whose new shop is saved while its prices %s is told to save again, which brings them',
+  async (_case, reply) => {
+    const prices = 'StPropApplicationForm/AddOrUpdateReqDtl'
+    let savedHeader = header
+    await open(
+      { id: 7, totalCount: 1 },
+      {
+        'StPropApplicationForm/Get': () => savedHeader,
+        'stPropApplicationForm/Update': ({ fields }: Sent) => void (savedHeader = { ...header, ...fields }),
+        [prices]: reply,
+      },
+    )
+    await page.tap('人民路店', '解放路店')
+    await page.settle()
+    await page.tap('保存')
+    await vi.waitFor(() => page.find('店铺已改，但明细可能还是原来的价格。离开前请再保存一次。'))
+    expect(savedHeader.customerId).toBe(512)
+    page.replies[prices] = null
+    await page.tap('确定', '保存')
+    await vi.waitFor(() => expect(page.sent(prices)).toHaveLength(2))
+    expect(page.sent(prices)[1]).toMatchObject({ reqObjLst: [{ shopId: 12, payPrice: 6 }] })
+  },
+)

@@ -62,7 +62,7 @@ export const orderParameters = { own: {}, bill: { Sys0084: '1', KC0059: '', KC00
 export const orderKind = (
   fetchLines: (header: Promise<OrderHeader>, skip: number) => Promise<LinePage>,
 ): BillKind<OrderHeader> => {
-  /** Not after a reload with changes: then it is asked for with the lines. */
+  /** Missing after a reload with unsaved changes, because the page then shows the order without loading it. */
   let header: Promise<OrderHeader> | undefined
   return {
     pageKey: 'stocktakingOrder',

@@ -5,7 +5,7 @@ import { insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
 import { LineWriter, newHeader, scanFlag, setSubmitFlag } from '@/stocktaking'
 import { useDriver } from '#test/localDatabase'
-import { noConnection, openPage, refused, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, type Replies, type Sent } from '#test/openPage'
 import {
   backEndLines,
   comeBackWith,
@@ -575,6 +575,46 @@ test("a product's pieces have a plus while lines are still to load", async () =>
   const lines = Array.from({ length: 30 }, (_, index) => lineOf(index + 1, 1))
   await insertSql('stocktakingDetail', lines)
   await open()
+  await settled(() => page.find('25+'))
+  await page.scroll()
+  await settled(() => expect(page.find('统一数量 上衣').textContent).toBe('30'))
+})
+
+test.each([
+  ['warehouse', { stockId: 22 }, 'AppAddAllSkuUpdate', [2, 0, 6]],
+  ['time', { invTime: GET_DAY(-1).toISOString() }, 'Paging', [1, 0, 8]],
+])(
+  'an order whose %s was changed can ask again for its goods and book quantities',
+  async (_what, change, method, expected) => {
+    const books = (skuId: number, invQty: number) => backEndLines([lineOf(skuId, 0, { invQty })])
+    await insertSql('stocktakingDetail', lineOf(1, 0))
+    await open({
+      [`${service}/Update`]({ body }: Sent) {
+        Object.assign(page.replies, { [`${service}/Get`]: body, [`${service}/${method}`]: noConnection() })
+        return { id: 7 }
+      },
+      [`${service}/Paging`]: books(1, 1),
+    })
+    await comeBackWith(() => storage.set('setMainDataBack', { ...newHeader(), ...header, ...change }))
+    await page.tap('保存')
+    await settled(() => page.find('单据已保存，但商品和账面数量还没有更新'))
+    page.replies[`${service}/Paging`] = books(1, 8)
+    page.replies[`${service}/AppAddAllSkuUpdate`] = () => void (page.replies[`${service}/Paging`] = books(2, 6))
+    await page.tap('重试')
+    await settled(async () => expect(await stored('skuId', 'firstQty', 'invQty')).toEqual([expected]))
+  },
+)
+
+test('all lines of an order can be loaded after a reload with an unsaved remark', async () => {
+  await insertSql(
+    'stocktakingDetail',
+    Array.from({ length: 30 }, (_, index) => lineOf(index + 1, 1)),
+  )
+  await open()
+  await comeBackWith(() => storage.set('setMainDataBack', { ...newHeader(), ...header, remark: '夜盘' }))
+  const left = storage.left()
+  page.close()
+  await show(openPage(`${route}?id=7&billCode=PD7&type=1`, { replies: usual, storage: left }))
   await settled(() => page.find('25+'))
   await page.scroll()
   await settled(() => expect(page.find('统一数量 上衣').textContent).toBe('30'))

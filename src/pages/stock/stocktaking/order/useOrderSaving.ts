@@ -128,7 +128,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
       await withLoading(t('loading', '加载中'), () => setBookedQuantities(order.header.billCode, lines))
       await order.loadLines()
       return true
-    }, '单据已保存，但商品和账面数量还是原来的')
+    }, '单据已保存，但商品和账面数量还没有更新')
   }
 
   async function save() {
