@@ -23,11 +23,10 @@ async function withScanned(id: number, pieces: Pick<PurchaseLine, 'skuId' | 'bar
     line.qty = FLOAT_CALC.add(Number(line.qty || 0), Number(qty))
     changedLines.add(line)
   }
-  const codes = pieces.flatMap(({ skuId, barCode }) =>
-    lines.filter((line) => Number(line.skuId) === Number(skuId)).length > 1 ? [barCode] : [],
-  )
-  // Only the user knows how many pieces of each order have come.
-  if (codes.length) toast(['severalOrders', '{0} 在单据中有多行（不同订单），请核对每行数量', codes.join('、')])
+  // Goods that were ordered twice have two lines, and only the user knows how many pieces of each order have come.
+  const repeated = pieces.find(({ skuId }) => lines.filter((line) => Number(line.skuId) === Number(skuId)).length > 1)
+  if (repeated)
+    toast(['piecesOnFirstLine', '有的条码在单据中有多行（如 {0}），扫描数量都加在第一行，请核对', repeated.barCode])
   return [...changedLines]
 }
 

@@ -168,6 +168,21 @@ test('a remark of the service on saved goods is shown', async () => {
   await vi.waitFor(() => page.find(answer.result))
 })
 
+test("a stock-in's amount that wasn't updated with its lines can be updated again", async () => {
+  const update = 'InvPurchaseInManagement/UpdateAmount'
+  await open('purchaseStockIn', { replies: stockIn({ [update]: noConnection() }) })
+  await page.type('6900001', '6')
+  await page.tap('保存')
+  await vi.waitFor(() => page.find('明细已保存，但金额可能没有更新'))
+  page.replies[update] = refused('单据已送审')
+  await page.tap('重试')
+  await vi.waitFor(() => page.find('单据已送审'))
+  // Another try can't help against a refusal.
+  expect(page.text()).not.toContain('重试')
+  expect(page.sent(update)).toHaveLength(2)
+  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toHaveLength(1)
+})
+
 test('a refused save names the goods, keeps the typed quantity, and never affects another bill', async () => {
   const over = {
     isSuccess: false,
@@ -324,6 +339,25 @@ test('pieces scanned for an arrival are added to its lines, and goods that it la
   events.emit('fastSave', [{ skuId: 999, barcode: '6999999', productName: '围巾', qty: 3 } as ScanRow], '')
   await vi.waitFor(() => expect(page.text()).toMatch(/围巾\s*单据中没有条码 6999999/))
   expect(saved()).toHaveLength(1)
+})
+
+test('a user who scans goods of two orders is told that the first line has all pieces', async () => {
+  const service = 'ScmArrivalOrderManager'
+  await open('purchaseDelivery', {
+    replies: {
+      ...replies(service, { arrivalDate: '2026-01-01' }),
+      [`${service}/GetListByApp`]: lines(sku(1, 10), { ...sku(1, 0), id: 2 }, sku(3, 0)),
+      [`${service}/UpdateByApp`]: {},
+    },
+  })
+  const scan = async (skuId: number) => {
+    events.emit('fastSave', [{ skuId, barcode: `6900${skuId}`, qty: 5 } as ScanRow], '')
+    await vi.waitFor(() => expect(page.sent(`${service}/UpdateByApp`)).toHaveLength(skuId === 103 ? 1 : 2))
+  }
+  await scan(103)
+  expect(page.text()).not.toContain('有多行')
+  await scan(101)
+  await vi.waitFor(() => page.find('有的条码在单据中有多行（如 6900101），扫描数量都加在第一行，请核对'))
 })
 
 test('scanned pieces of an arrival are counted once, whether a save without an answer arrived or not', async () => {
