@@ -1,7 +1,18 @@
 import { expect, test } from 'vitest'
 import type { BatchQuantity } from '@/bills/questions'
 import { withBatches } from './batches'
-import { addUnit, lineOf, removeUnit, rowOf, scannedSince, totalOf, withZone, type Line, type Sku } from './lines'
+import {
+  addUnit,
+  besides,
+  lineOf,
+  removeUnit,
+  rowOf,
+  scannedSince,
+  totalOf,
+  withZone,
+  type Line,
+  type Sku,
+} from './lines'
 import type { ScanRequest } from './request'
 
 const shirt = { skuId: 1, skuCode: 'S1', barcode: '6901' } as Sku
@@ -129,4 +140,19 @@ test('details of goods that come with a scan are added to the line that the good
   expect(scan(details)).toMatchObject({ qty: 3, ...details })
   // The device's own data knows neither.
   expect(addUnit([scan(details)], { code: 'A', sku: { skuId: 1 } as Sku, isUnique: false }).line).toMatchObject(details)
+})
+
+test.each([
+  ['three equal pots', ['6901', '6901', '6901'], '6901', 'S1 1'],
+  ['two coats, one of them without its code', ['6902', 'U1'], 'U2', 'S2 1 U2'],
+])('a bill that has saved a line for each piece leaves only the next piece: %s', (_case, codes, nextCode, left) => {
+  const add = (lines: Line[], code: string) =>
+    addUnit(
+      lines,
+      { code, sku: code === '6901' ? shirt : coat, isUnique: code.startsWith('U') },
+      { accumulation: false },
+    ).lines
+  const lines = codes.reduce(add, [])
+  const rows = lines.map((line) => rowOf(line, 'qty'))
+  expect(show(besides(rows, add(lines, nextCode), 'qty'))).toBe(left)
 })

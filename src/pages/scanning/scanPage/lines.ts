@@ -187,13 +187,13 @@ export function scannedSince(takenLines: Line[], linesNow: Line[]): Line[] {
 
 /** The lines left after the bill has saved rows from before a reload, which gave the lines new keys. */
 export function besides(rows: object[], linesNow: Line[], qtyKey: string): Line[] {
-  // Each row has a line of its own, also where several lines have the same SKU: the one with its codes, if there is one.
-  const free = [...linesNow]
+  // Some bills have a line for each piece: then each row takes another line, if possible the one with its unique code.
+  let freeLines = linesNow
   const keyOf = ({ skuId, batchNo, productUniqueCode }: Line) => {
-    const fits = (line: Line) => line.skuId === skuId && line.batchNo === batchNo
-    const own = free.findIndex((line) => fits(line) && productUniqueCode.every((code) => holds(line, code)))
-    const at = own < 0 ? free.findIndex(fits) : own
-    return at < 0 ? 0 : free.splice(at, 1)[0].key
+    const lines = freeLines.filter((line) => line.skuId === skuId && line.batchNo === batchNo)
+    const ownLine = lines.find((line) => String(line.productUniqueCode) === String(productUniqueCode)) ?? lines.at(0)
+    freeLines = freeLines.filter((line) => line !== ownLine)
+    return ownLine?.key ?? 0
   }
   return scannedSince(
     rows.map((row) => lineOf(row, qtyKey)).map((line) => ({ ...line, key: keyOf(line) })),
