@@ -538,7 +538,7 @@ const outbound = { ...header, id: 60, billCode: 'XC60', sbillNo: 'XH1', remark: 
 const outboundApi = 'InvDoManagement'
 const addedLines = () => page.sent(`${outboundApi}/AddDoDtlByDnDtl`)
 /** Chooses lines of its source on the page above the bill. */
-async function chooseLines(bill: unknown, remark?: string) {
+async function chooseLines(bill: unknown, remark?: string, more: Replies = {}) {
   page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
     replies: {
       ...replies,
@@ -546,6 +546,7 @@ async function chooseLines(bill: unknown, remark?: string) {
       [`${outboundApi}/GetSaleDnDtlList`]: linesOf({ ...saved, outQty: 5 }),
       [`${outboundApi}/Update`]: { id: 60 },
       [`${outboundApi}/AddDoDtlByDnDtl`]: null,
+      ...more,
     },
   })
   await page.stack.open('pages/scanTest/scanTest')
@@ -682,6 +683,14 @@ test("chosen lines are kept while their bill can't be loaded, and can be added w
   await chooseLines(noConnection())
   await vi.waitFor(() => page.find('刚才录入的商品没有保存，是否再试一次？'))
   page.replies[`${outboundApi}/Get`] = outbound
+  await page.tap('重试')
+  await vi.waitFor(() => expect(addedLines()).toMatchObject([{ dnDtlIds: [8] }]))
+})
+
+test('chosen lines are kept if the remark that is saved before them gets no answer', async () => {
+  await chooseLines(outbound, '易碎', { [`${outboundApi}/Update`]: noConnection() })
+  await vi.waitFor(() => page.find('刚才录入的商品没有保存，是否再试一次？'))
+  page.replies[`${outboundApi}/Update`] = { id: 60 }
   await page.tap('重试')
   await vi.waitFor(() => expect(addedLines()).toMatchObject([{ dnDtlIds: [8] }]))
 })

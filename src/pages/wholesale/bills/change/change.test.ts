@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { officeUser, openPage, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import type { SaleHeader } from '../saleHeader'
 // Loaded up front, or loading it would count against the first test's timeout.
@@ -126,6 +126,22 @@ test('no chosen line is added to a change order if one of them has no pieces', a
   await page.stack.back()
   await vi.waitFor(() => expect(page.text()).toContain('所选数据明细包含销售数量为0的数据！'))
   expect(page.sent('SaleSoChange/Update')).toEqual([])
+})
+
+test("chosen lines are kept while a change order's other lines can't be loaded", async () => {
+  const linesPath = 'SaleSoChange/GetSaleSoChangeDtlList'
+  const found = { pagedResultDtoList: { items: [saved], totalCount: 2 }, totalDto: { cancelQty: 4 } }
+  await open({ [linesPath]: found })
+  await page.tap('添加订单商品')
+  page.replies[linesPath] = noConnection()
+  storage.set('selectSourceResult', { selection: [{ ...ordered, id: 9 }], isFromBill: false })
+  await page.stack.back()
+  await vi.waitFor(() => page.find('刚才录入的商品没有保存，是否再试一次？'))
+  page.replies[linesPath] = replies[linesPath]
+  await page.tap('重试')
+  await vi.waitFor(() =>
+    expect(page.sent('SaleSoChange/Update')).toMatchObject([{ saleSoChangeDtls: [{ soDtlId: 9 }] }]),
+  )
 })
 
 test("goods that the user adds to a change order don't count as a change by a colleague", async () => {
