@@ -103,6 +103,13 @@ test('the sender prepares the goods piece by piece and confirms them', async () 
   expect(body.moveRecordDtlList).toEqual(body.dtls)
 })
 
+test('pieces are counted one by one even if the service writes quantities as texts', async () => {
+  await open(1003, { [service('Get')]: record({ dtls: [line(1, '11', '12' as never, '5' as never)] }) })
+  await scan('11', '试穿')
+  await prepare()
+  await vi.waitFor(() => expect(sent()).toMatchObject([{ dtls: [{ qty: 12, stockUpQty: 6 }] }]))
+})
+
 test.each([
   ['with their ids', (dtls: MoveRecord['dtls']) => dtls],
   ['without ids', (dtls: MoveRecord['dtls']) => dtls.map((own) => ({ ...own, id: undefined }))],

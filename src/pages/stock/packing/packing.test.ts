@@ -83,6 +83,23 @@ test("scanning an order's code reopens its open box, and a seal that got no answ
   expect(storage.get('openBox:JH5')).toMatchObject({ boxInfo: { boxCode: 'X10' }, boxData: [] })
 })
 
+test('a new box and its first piece each count as one even if the service writes quantities as texts', async () => {
+  await open(
+    {
+      [call('GetByBillCode')]: { ...order, qty: '12', pickUpQty: '3', boxQty: '5' },
+      [call('BoxPaging')]: { items: [{ ...box, sealedBoxStatus: 2 }] },
+      'SkuManagement/ScanCode': goods,
+    },
+    [],
+  )
+  await sees('箱 X10')
+  await sees('6 箱')
+  now += 2000
+  await page.type('扫描或输入商品条码', '11')
+  await page.tap('查询')
+  await vi.waitFor(() => expect(packedOfOrder()).toBe('4 / 12'))
+})
+
 test.each([
   ['before this one comes back to it', 2],
   ['while this one packs', 1],

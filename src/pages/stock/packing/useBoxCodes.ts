@@ -1,5 +1,4 @@
 import { computed } from 'vue'
-import { FLOAT_CALC } from '@/common'
 import { refusal, useCodes, useScanCode, type CodeAnswer, type ScannedSku } from '@/scan'
 import { needsPiece, isSealed, newLine, withPiece, type BoxLine } from './packing'
 import { findBox } from './requests'
@@ -16,7 +15,7 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
 
   function countPiece(line: BoxLine, code: string, change: 1 | -1, ownCode?: string): CodeAnswer {
     state.boxData = withPiece(state.boxData, line, change, ownCode)
-    state.orderInfo!.pickUpQty = FLOAT_CALC.add(state.orderInfo!.pickUpQty, change)
+    state.orderInfo!.pickUpQty += change
     return {
       sound: 'success',
       title: [line.productName, line.spec].filter(Boolean).join(' '),

@@ -66,6 +66,13 @@ test('viewing a location binds no goods, and an empty location says so', async (
   expect(page.sent(bind)).toEqual([])
 })
 
+test('a location shows all its goods, however many hang there', async () => {
+  await open({ [bindings]: ({ fields }: Sent) => ({ items: bound.slice(0, Number(fields.maxResultCount)) }) })
+  await page.tap('查看储位')
+  bound = Array.from({ length: 260 }, (_, id) => ({ ...shirt, id, barCode: `${id}`, locationId: 5 }))
+  await scan('A1', '260 种商品')
+})
+
 test('goods scanned after a label without an answer are not bound to the previous location', async () => {
   await open()
   await scan('A1', 'A1')

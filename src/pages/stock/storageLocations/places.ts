@@ -31,8 +31,6 @@ export interface StoredRow extends StoredGoods {
   skuId: number
 }
 
-const maxGoods = 9999
-
 export function queryLocation({ ouId, stockId }: Place, locationCode: string) {
   const loadLocations = (maxResultCount: number) =>
     call.post<{ items: StorageLocation[] }>(...backRoomCalls.locations, {
@@ -49,7 +47,7 @@ export function queryLocation({ ouId, stockId }: Place, locationCode: string) {
 async function bindings(
   { ouId, stockId }: Place,
   filter: { locationIds: number[] } | { productCode: string; barCodes: string[] },
-  maxResultCount = maxGoods,
+  maxResultCount = 9999,
 ) {
   const body = { isMain: null, ouIds: [ouId], stockIds: [stockId], ...filter, skipCount: 0, maxResultCount }
   return rowsFrom<Binding>(await call.post(...backRoomCalls.bindings, body))
