@@ -695,6 +695,18 @@ test('chosen lines are kept if the remark that is saved before them gets no answ
   await vi.waitFor(() => expect(addedLines()).toMatchObject([{ dnDtlIds: [8] }]))
 })
 
+test('chosen lines are given up without a question if a colleague has sent their bill', async () => {
+  await chooseLines(outbound, '易碎', {
+    [`${outboundApi}/Update`]() {
+      page.replies[`${outboundApi}/Get`] = { ...outbound, status: 1 }
+      return refused('单据已送审')
+    },
+  })
+  await vi.waitFor(() => page.find('已送审'))
+  await page.settle()
+  expect(page.text()).not.toContain('是否再试一次')
+})
+
 test.each([
   ['soldShipMentOrder/soldShipMentOrderDetails', 'SaleDn', 'GetSaleDnDtlList', true],
   ['salesDeliveryOrder/salesDeliveryOrderModify', 'InvDoManagement', 'GetSaleDnDtlList', false],

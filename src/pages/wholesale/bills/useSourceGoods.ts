@@ -29,11 +29,11 @@ export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStoc
     if (newRows.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
     return linesFromSource(kind, bill, newRows)
   }
-  /** Returns whether nothing is left to be tried again: a failed save of lines asks by itself. */
+  /** Returns false if it can be tried again. A failed save of lines asks by itself, and a bill that was sent takes none. */
   async function add(lines: SaleLine[]) {
     if (!lines.length || (kind.onlyOrdered && !(await checkStock({ add: lines })))) return true
     // Adding source lines doesn't send the header, so it is saved first.
-    if (kind.calls.addSources && bill.id && bill.isModify && !(await bill.saveData())) return false
+    if (kind.calls.addSources && bill.id && bill.isModify && !(await bill.saveData())) return !bill.isModifiable
     await bill.saveData({ add: lines })
     return true
   }
