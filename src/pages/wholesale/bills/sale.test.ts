@@ -599,6 +599,24 @@ test("a line can't have fewer pieces than unique codes, because only the user kn
   expect(page.sent(`${outboundApi}/Update`)).toEqual([])
 })
 
+test('extra unique codes of a bill that was saved with too many come off without its pieces', async () => {
+  const codes = [1, 2, 3].map((id) => ({ id, productUniqueCode: `U${id}` }))
+  const rings = { ...saved, outQty: 2, canDeliveryQty: 5, sbillNo: 'XH1', uniqueMgt: true, invDoUniques: codes }
+  page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
+    replies: {
+      ...replies,
+      'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
+      [`${outboundApi}/Get`]: outbound,
+      [`${outboundApi}/GetSaleDnDtlList`]: linesOf(rings),
+      [`${outboundApi}/Update`]: { id: 60 },
+    },
+  })
+  await page.tap('SN', '删除 U3', '关闭', '保存')
+  expect(page.sent(`${outboundApi}/Update`)).toMatchObject([
+    { invDoDtls: [{ outQty: 2 }], deleteInvDoUniqueIds: [3] },
+  ])
+})
+
 const pen = { ...saved, outQty: 100, canDeliveryQty: 100 }
 const glue = { ...saved, id: 2, skuId: 101, barcode: '6900002', lotMgt: true, outQty: 5, canDeliveryQty: 5 }
 const ring = { ...pen, uniqueMgt: true }
