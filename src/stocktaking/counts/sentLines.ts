@@ -1,3 +1,4 @@
+import { rounded } from '@/common'
 import { ensureTable, run, type Statement } from '@/localdb'
 import { codesIn } from './lines'
 
@@ -138,7 +139,9 @@ export async function missingSentPieces(billCode: string): Promise<{ lines: numb
   return { lines: lowered.length, pieces: lowered.reduce((sum, pieces) => sum + pieces, 0) }
 }
 
-const piecesOf = (rows: Record<string, unknown>[]) => new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
+/** Rounded, since the database adds 0.7 and 0.1 up to less than the 0.8 of the back end. */
+const piecesOf = (rows: Record<string, unknown>[]) =>
+  new Map(rows.map((row) => [Number(row.skuId), rounded(row.taken, 6)]))
 
 /**
  * The SKUs outside zones that this device would replace, each with the number of pieces that it knows of. The number is

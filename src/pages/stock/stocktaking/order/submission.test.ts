@@ -152,6 +152,15 @@ test('a user is warned before sending or adding if submitted pieces are missing 
   expect([sent('Send'), sent('AppUpdate')]).toEqual([[], []])
 })
 
+test('submitted goods with decimals in two batches are found on the order without a question', async () => {
+  const batches = [0.7, 0.1].map((qty, index) => lineOf(1, qty, { lotMgt: true, batchNo: `B${index}` }))
+  await addLinesFromOffice('PD7', batches)
+  await open({ [`${service}/Paging`]: backEndLines(batches) })
+  await setSubmitFlag('PD7', true)
+  await page.tap('送审')
+  await settled(() => expect(sent('Send')).toHaveLength(1))
+})
+
 test('lines from the back end count as submitted, and replacing a deleted line is asked about', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 2), lineOf(2, 4)])
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 3), lineOf(2, 9)]) })
