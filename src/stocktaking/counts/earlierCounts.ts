@@ -1,3 +1,4 @@
+import { FLOAT_CALC } from '@/common'
 import { ensureTable, insert, remove, run, selectInformation, store, update, type Row } from '@/localdb'
 import { quantityOf } from '../order'
 import { codesIn } from './lines'
@@ -34,7 +35,10 @@ export async function dropSubmitted(billCode: string) {
     const sentCodes = codesIn(takenCodes)
     const codes = codesIn(productUniqueCode).filter((code) => !sentCodes.includes(code))
     // A piece whose code wasn't submitted is new, even if it replaces a submitted piece.
-    const quantities = withDifference(Math.max(Number(firstQty) - taken, codes.length), quantityOf(invQty))
+    const quantities = withDifference(
+      Math.max(FLOAT_CALC.subtract(Number(firstQty), taken), codes.length),
+      quantityOf(invQty),
+    )
     return update('stocktakingDetail', { ...quantities, productUniqueCode: codes }, { DID })
   })
   const place = { billCode, locationCode: '' }

@@ -1,3 +1,4 @@
+import { FLOAT_CALC } from '@/common'
 import type { KeptSubmission, SentLine } from '../counts/submissionCopy'
 import { lineOf, zoneCode, type OrderHeader } from '../order'
 
@@ -36,7 +37,8 @@ function lineToSend({ taken, takenCodes, ...row }: SentLine, submitType: SubmitT
   if (submitType === overwrite) return line
   const acceptedCodes = takenCodes.split(',')
   const productUniqueCode = line.productUniqueCode.filter((code) => !acceptedCodes.includes(code))
-  return { ...line, productUniqueCode, firstQty: Math.max(Number(line.firstQty) - taken - productUniqueCode.length, 0) }
+  const newQty = FLOAT_CALC.subtract(Number(line.firstQty), taken)
+  return { ...line, productUniqueCode, firstQty: Math.max(newQty - productUniqueCode.length, 0) }
 }
 
 /** One page as the back end takes it. The same request and lines always make the same page. */

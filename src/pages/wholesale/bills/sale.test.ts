@@ -612,9 +612,7 @@ test('extra unique codes of a bill that was saved with too many come off without
     },
   })
   await page.tap('SN', '删除 U3', '关闭', '保存')
-  expect(page.sent(`${outboundApi}/Update`)).toMatchObject([
-    { invDoDtls: [{ outQty: 2 }], deleteInvDoUniqueIds: [3] },
-  ])
+  expect(page.sent(`${outboundApi}/Update`)).toMatchObject([{ invDoDtls: [{ outQty: 2 }], deleteInvDoUniqueIds: [3] }])
 })
 
 const pen = { ...saved, outQty: 100, canDeliveryQty: 100 }

@@ -161,6 +161,15 @@ test('submitted goods with decimals in two batches are found on the order withou
   await settled(() => expect(sent('Send')).toHaveLength(1))
 })
 
+test('only the new decimals of a submitted line are added, without a rounding error', async () => {
+  await addLinesFromOffice('PD7', [lineOf(1, 0.5)])
+  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0.5)]) })
+  await modifyInformation('stocktakingDetail', { firstQty: 0.8 }, { skuId: 1 })
+  await page.tap('提交', '追加', '确定')
+  await settled(async () => expect(await isSubmitted()).toBe(true))
+  expect(sent('AppUpdate')).toMatchObject([{ dtlCreateDtoList: [{ firstQty: 0.3 }] }])
+})
+
 test('lines from the back end count as submitted, and replacing a deleted line is asked about', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 2), lineOf(2, 4)])
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 3), lineOf(2, 9)]) })
