@@ -170,8 +170,9 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
       for (const gone of ids) bill.delUniqueIdData.push({ id: gone })
       // The service may list codes without their ids.
       if (!ids.size && !lineWithCodes.value) bill.delUniqueIdData.push({ skuId: line.skuId, productUniqueCode: code })
-      // A line that has more codes than pieces only loses a code.
-      const isExtra = !!lineWithCodes.value && codesOf(line, props.uniqueListKey).length > qtyOf(line)
+      // If there are more codes than pieces of a SKU, only the code goes. Each of the SKU's lines may list all codes.
+      const pieces = bill.lines.reduce((sum, other) => sum + (other.skuId === line.skuId ? qtyOf(other) : 0), 0)
+      const isExtra = !!lineWithCodes.value && codesOf(line, props.uniqueListKey).length > pieces
       changeQty(line, isExtra ? qtyOf(line) : Math.max(qtyOf(line) - 1, 0))
       if (lineWithCodes.value)
         line[props.uniqueListKey!] = codesOf(line, props.uniqueListKey).filter((record) => !isIt(record))

@@ -580,18 +580,26 @@ test('a prefilled outbound bill is set to 0 before a scan if the user chooses to
   ])
 })
 
-test("a line can't have fewer pieces than unique codes, because only the user knows which piece stays", async () => {
-  const codes = [1, 2, 3, 4, 5].map((id) => ({ id, productUniqueCode: `U${id}` }))
-  const rings = { ...saved, outQty: 5, canDeliveryQty: 5, sbillNo: 'XH1', uniqueMgt: true, invDoUniques: codes }
+/** Opens an outbound bill with lines of rings, each with its quantity and its number of unique codes. */
+async function openRings(...lines: [outQty: number, codes: number][]) {
+  const rings = lines.map(([outQty, count], index) => ({
+    ...saved,
+    ...{ id: index + 1, outQty, canDeliveryQty: 5, sbillNo: `XH${index}`, uniqueMgt: true },
+    invDoUniques: Array.from({ length: count }, (_, at) => ({ id: at + 1, productUniqueCode: `U${at + 1}` })),
+  }))
   page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
     replies: {
       ...replies,
       'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
       [`${outboundApi}/Get`]: outbound,
-      [`${outboundApi}/GetSaleDnDtlList`]: linesOf(rings),
+      [`${outboundApi}/GetSaleDnDtlList`]: linesOf(...rings),
       [`${outboundApi}/Update`]: { id: 60 },
     },
   })
+}
+
+test("a line can't have fewer pieces than unique codes, because only the user knows which piece stays", async () => {
+  await openRings([5, 5])
   await page.tap('修改')
   await page.type('数量 6900001', '3')
   await page.tap('保存')
@@ -599,18 +607,14 @@ test("a line can't have fewer pieces than unique codes, because only the user kn
   expect(page.sent(`${outboundApi}/Update`)).toEqual([])
 })
 
+test('a SKU in two lines, each of which lists the codes of both, can be edited', async () => {
+  await openRings([2, 3], [1, 3])
+  await page.tap('修改', '保存')
+  expect(page.sent(`${outboundApi}/Update`)).toHaveLength(1)
+})
+
 test('extra unique codes of a bill that was saved with too many come off without its pieces', async () => {
-  const codes = [1, 2, 3].map((id) => ({ id, productUniqueCode: `U${id}` }))
-  const rings = { ...saved, outQty: 2, canDeliveryQty: 5, sbillNo: 'XH1', uniqueMgt: true, invDoUniques: codes }
-  page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
-    replies: {
-      ...replies,
-      'BasParaConfig/GetParasByCodes': ['Sys0025', 'Sys0026'].map((paraCode) => ({ paraCode, paraValue: '1' })),
-      [`${outboundApi}/Get`]: outbound,
-      [`${outboundApi}/GetSaleDnDtlList`]: linesOf(rings),
-      [`${outboundApi}/Update`]: { id: 60 },
-    },
-  })
+  await openRings([2, 3])
   await page.tap('SN', '删除 U3', '关闭', '保存')
   expect(page.sent(`${outboundApi}/Update`)).toMatchObject([{ invDoDtls: [{ outQty: 2 }], deleteInvDoUniqueIds: [3] }])
 })
