@@ -187,8 +187,9 @@ export function scannedSince(takenLines: Line[], linesNow: Line[]): Line[] {
 
 /** The lines left after the bill has saved rows from before a reload, which gave the lines new keys. */
 export function besides(rows: object[], linesNow: Line[], qtyKey: string): Line[] {
-  // Some bills have a line for each piece: then each row takes another line, if possible the one with its unique code.
-  let freeLines = linesNow
+  // Some bills have a line for each piece: then each row takes another line, if possible the one with its unique code, and
+  // otherwise the oldest, because lines that were scanned since stand above it.
+  let freeLines = [...linesNow].reverse()
   const keyOf = ({ skuId, batchNo, productUniqueCode }: Line) => {
     const lines = freeLines.filter((line) => line.skuId === skuId && line.batchNo === batchNo)
     const ownLine = lines.find((line) => String(line.productUniqueCode) === String(productUniqueCode)) ?? lines.at(0)
@@ -196,7 +197,10 @@ export function besides(rows: object[], linesNow: Line[], qtyKey: string): Line[
     return ownLine?.key ?? 0
   }
   return scannedSince(
-    rows.map((row) => lineOf(row, qtyKey)).map((line) => ({ ...line, key: keyOf(line) })),
+    rows
+      .map((row) => lineOf(row, qtyKey))
+      .reverse()
+      .map((line) => ({ ...line, key: keyOf(line) })),
     linesNow,
   )
 }
