@@ -14,6 +14,12 @@ interface Label {
   count: string
 }
 
+/** "改2,少糖" says that two dishes of a line were changed. On the label of one dish it says whether that one was: "改,少糖". */
+const wishOf = (wish: unknown, index: number) =>
+  textOf(wish).replace(/(^|,)改(\d+)(,|$)/, (_mark, before: string, changedQty: string, after: string) =>
+    index < Number(changedQty) ? `${before}改${after}` : before,
+  )
+
 /** A label for each piece that is still to be served. */
 function labelsOf({ detailList }: PrintValues): Label[] {
   const served = rowsOf(detailList)
@@ -21,10 +27,12 @@ function labelsOf({ detailList }: PrintValues): Label[] {
     .filter(({ left }) => left > 0)
   const total = served.reduce((sum, { left }) => FLOAT_CALC.add(sum, left), 0)
   return served
-    .flatMap(({ line, left }) => Array.from({ length: Math.ceil(left) }, () => line))
-    .map((line, at) => ({
+    .flatMap(({ line, left }) =>
+      Array.from({ length: Math.ceil(left) }, (_, index) => ({ line, wish: wishOf(line.productProperty, index) })),
+    )
+    .map(({ line, wish }, at) => ({
       productName: textOf(line.productName),
-      property: [line.productProperty, line.specValueName].filter((part) => part).join(','),
+      property: [wish, line.specValueName].filter((part) => part).join(','),
       count: `${at + 1}/${total}`,
     }))
 }

@@ -125,6 +125,14 @@ test('each piece that is still to be served gets a label with its number and the
   ])
 })
 
+test('the label of each cup says whether this one was changed', () => {
+  const template = design({ printItemId: 5, itemValue: json({ itemValue: true }) })
+  const wishes = (productProperty: string) =>
+    labelPaper(template, { detailList: [{ qty: 3, productProperty }] }).map((texts) => texts.at(-1)?.[2])
+  expect(wishes('改2,少糖')).toEqual(['改,少糖', '改,少糖', '少糖'])
+  expect(wishes('补打,改1,少糖')).toEqual(['补打,改,少糖', '补打,少糖', '补打,少糖'])
+})
+
 test('the label of a guest without a card or a table names neither', () => {
   const settings = { itemValue: json({ itemValue: true }) }
   const template = design({ printItemId: 1, ...settings }, { printItemId: 8, ...settings })
