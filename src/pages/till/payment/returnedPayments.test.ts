@@ -53,9 +53,10 @@ test("what the shop has written off is named in the user's language, not as it w
   const payments = [
     { ...back, paymentId: 901, paymentName: '现金', amount: -129, payNum: -129 },
     { ...back, paymentId: '', paymentName: 'as sent', amount: -0.3, payNum: -0.3 },
+    { ...back, paymentId: '', paymentName: 'as sent', amount: 0.1, payNum: 0.1 },
   ]
   Object.assign(checkout, { payments })
-  expect(mount(ReturnedPayments).text()).toContain('抹零，不退')
+  expect(mount(ReturnedPayments).text()).toMatch(/抹零，不退.*抹零抵付商品/)
 })
 
 test('cash that is handed out is called a refund', () => {

@@ -79,9 +79,10 @@ test.each([
 ])('the difference on a payment order: %s', (_case, rows, difference) => expect(differenceSum(rows)).toBe(difference))
 
 test('an order with two rows for one way to pay has all its money, and stays as it was counted', () => {
-  const [stored, takings] = [[row(200, { amount: 200 }), row(100, { amount: 99 })], [row(300)]]
+  const counted = (posAmount: number, amount: number, diffReason: string) => row(posAmount, { amount, diffReason })
+  const [stored, takings] = [[counted(200, 201, '多找'), counted(100, 98, '少收')], [row(300)]]
   expect(changedTakings(stored, takings)).toEqual([])
-  expect(recounted(takings, stored)).toMatchObject([{ posAmount: 300, amount: 299 }])
+  expect(recounted(takings, stored)).toMatchObject([{ posAmount: 300, amount: 299, diffReason: '多找，少收' }])
 })
 
 test('only a new payment order is sent with the ids of its bank accounts', () => {

@@ -135,7 +135,8 @@ export const summedUp = (takings: Collection[]) =>
     const same = takings.filter((other) => keyOf(other) === keyOf(row))
     if (row !== same[0]) return []
     const total = (field: 'posAmount' | 'amount') => sum(same, (one) => one[field])
-    return [withAmount({ ...row, posAmount: total('posAmount') }, total('amount'))]
+    const diffReason = [...new Set(same.map((one) => one.diffReason))].filter(Boolean).join('，')
+    return [withAmount({ ...row, posAmount: total('posAmount'), diffReason }, total('amount'))]
   })
 
 /**
