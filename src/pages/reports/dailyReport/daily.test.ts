@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import './DailyDetails.vue'
 import './DailyPage.vue'
 
@@ -92,4 +92,16 @@ test("a store user's daily report begins with the store, and a search for goods 
     { shopId: 11, productCode: 'QH1' },
   ])
   expect(page.sent(provinces)).toMatchObject([{ shopId: 11, startTime: local(20) }])
+})
+
+test('after a failed morning one tap loads the figures and the goods below them', async () => {
+  page = await openPage('pages/Report/biReportDay/biReportDayList', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } },
+    replies: { ...replies, [provinces]: noConnection, [products]: noConnection },
+  })
+  page.replies[provinces] = [province]
+  page.replies[products] = { items: [goods], totalCount: 1 }
+  await page.tap('加载失败，点此重试')
+  expect(page.text()).toMatch(/900.00.*QH1/)
 })
