@@ -7,7 +7,6 @@ export { startBeside, type Companion } from './companions'
 export { closeScreen, followCustomerDisplay, openCustomerDisplay, openWithUrl } from './customerDisplay'
 export { goOnWithSale, isSaleForgotten, restoreSale, saleOfOtherTill } from './restoreSale'
 export {
-  asksWhoSells,
   endDays,
   endOfHandover,
   forgottenDays,
@@ -17,6 +16,7 @@ export {
   hasShiftEnded,
   hasEndedElsewhere,
   isHandedOver,
+  isSignInOutdated,
   lastHandoverOf,
   lastSecond,
   leaveShift,

@@ -56,7 +56,7 @@ export async function unfinishedShopName(next: TillLogin) {
   return handsOver() ? name : undefined
 }
 /** Cashier and shift are those of the day on which the till was signed in, until their handover. */
-export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
+export const isSignInOutdated = () => !!state.posLogin && state.posLogin.signedInOn !== today()
 /**
  * After a handover the till asks who sells: what is sold from then on may belong to another shift. The last customer's card
  * isn't the next one's; a sale that has begun stays as it is. The `day` is the one that was handed over.

@@ -32,7 +32,9 @@ export function useTill() {
   const { stage, failure, salespersons, open } = useOpening(begin)
   const isOpen = () => stage.value === 'open'
   const isInView = () => isOpen() && page.isShown.value
-  const { choosesSalesman, stopChoosing, askWhoSells, askBeforeSale, mayMoveMoney } = useWhoSells({
+  /** Lets another cashier or shift take over. `onLeave` doesn't run for a page that is replaced, so the sale stays. */
+  const signInAgain = () => page.stack.redirect('/pages/mobilePOS/login/login')
+  const { choosesSalesman, stopOfferingSalespersons, askWhoSells, askBeforeSale, mayMoveMoney } = useWhoSells({
     isOpen,
     isInView,
     salespersons,
@@ -64,7 +66,7 @@ export function useTill() {
       void page.stack.open(nextPage)
       return false
     }
-    // Not before: the payment page above says since when a paid sale has waited.
+    // Only now, because the payment page says since when a paid sale has waited.
     goOnWithSale()
     askBeforeSale()
     return true
@@ -80,10 +82,6 @@ export function useTill() {
   })
   onScopeDispose(() => (tillIsOpen.value = tillIsElsewhere.value = tillOpeningFailed.value = false))
 
-  /** Lets another cashier or shift take over; the sale stays as it is, since a page that is replaced isn't asked. */
-  async function signInAgain() {
-    await page.stack.redirect('/pages/mobilePOS/login/login')
-  }
   /** Leaving ends the sale, unless money was taken: then it waits for whoever opens this till next. */
   page.onLeave(async () => {
     if (!isOpen()) return true
@@ -102,7 +100,7 @@ export function useTill() {
         destroys: true,
       }))
     if (mayLeave) {
-      stopChoosing()
+      stopOfferingSalespersons()
       clearSale()
       setSalesman()
     }

@@ -5,7 +5,7 @@ import { changeSalesman } from '@/pos/cart'
 import { employeesOf, useTillTexts } from '@/pos/counter'
 import { clearSale } from '@/pos/members'
 import { cart, keepSale, mustBeFinished, sale, setSalesman, till, type Employee } from '@/pos/sale'
-import { asksWhoSells, hasEndedElsewhere, hasShiftEnded, signInTill, usualSalesman } from '@/pos/shift'
+import { hasEndedElsewhere, hasShiftEnded, isSignInOutdated, signInTill, usualSalesman } from '@/pos/shift'
 import { state, today } from '@/store'
 
 /**
@@ -22,7 +22,7 @@ export function sellAsUsual(salespersons: Employee[]) {
  * Asks whether cashier and shift are still the same. After a handover the next shift is expected, so the large button
  * signs it in.
  */
-async function stillHolds(t: Translate) {
+async function askCashier(t: Translate) {
   const login = state.posLogin!
   const { employeeTypeName = '', shiftsName } = login
   const signIn = t('signInAgain', '重新登录')
@@ -49,7 +49,7 @@ interface Host {
   isInView: () => boolean
   salespersons: Ref<Employee[]>
   /** Lets another cashier or shift take over. */
-  signInAgain: () => Promise<void>
+  signInAgain: () => Promise<unknown>
 }
 
 /** Knows who sells: the cashier and the shift that are signed in, and the salesperson of the next goods. */
@@ -60,7 +60,7 @@ export function useWhoSells({ isOpen, isInView, salespersons, signInAgain }: Hos
   const choosesSalesman = ref(false)
   /** No salesperson is chosen yet, or the sale of a colleague has ended. */
   const lacksSalesman = () => isInView() && !state.salesman && salespersons.value.length > 0
-  const stopChoosing = watch(lacksSalesman, (lacks) => void (choosesSalesman.value ||= lacks))
+  const stopOfferingSalespersons = watch(lacksSalesman, (lacks) => void (choosesSalesman.value ||= lacks))
 
   /** Loads new colleagues, since a till may stay open for weeks. Without an answer, the earlier list stays. */
   const learnNewcomers = () =>
@@ -73,10 +73,10 @@ export function useWhoSells({ isOpen, isInView, salespersons, signInAgain }: Hos
   /** The day on which this page was opened, or has last asked who sells. */
   let askedOn = today.value
   async function ask() {
-    if (!asksWhoSells()) return true
+    if (!isSignInOutdated()) return true
     askedOn = today.value
     // The salesperson of the day before, or of the last shift, may not be here.
-    const staysSignedIn = await stillHolds(t)
+    const staysSignedIn = await askCashier(t)
     if (staysSignedIn) {
       signInTill(state.posLogin!)
       sellAsUsual(salespersons.value)
@@ -112,7 +112,7 @@ export function useWhoSells({ isOpen, isInView, salespersons, signInAgain }: Hos
       isNewSale = false
       return void askWhoSells()
     }
-    if (cart().length || !asksWhoSells()) return
+    if (cart().length || !isSignInOutdated()) return
     // Between two shifts or days there is no sale: that is when a till that is never closed gets a new version of the app.
     if (takeNewVersion()) return
     // On the day of a handover the question waits for the first goods: otherwise the person who closes the shop would see
@@ -130,5 +130,5 @@ export function useWhoSells({ isOpen, isInView, salespersons, signInAgain }: Hos
     askBeforeSale()
   })
 
-  return { choosesSalesman, stopChoosing, askWhoSells, askBeforeSale, mayMoveMoney }
+  return { choosesSalesman, stopOfferingSalespersons, askWhoSells, askBeforeSale, mayMoveMoney }
 }

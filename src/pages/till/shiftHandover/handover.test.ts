@@ -20,7 +20,7 @@ import { momentOf } from '../../../../server/sandbox/world/clock'
 import { dateText } from '@/common'
 import { add } from '@/common/posArithmetic'
 import { noteTaking, sale } from '@/pos/sale'
-import { asksWhoSells } from '@/pos/shift'
+import { isSignInOutdated } from '@/pos/shift'
 import { state } from '@/store'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
@@ -263,7 +263,7 @@ test("a shift that another counter has handed over meanwhile isn't handed over a
   await page.tap('完成交班')
   await shows('本班次已交班：JB1 李敏')
   expect(created()).toEqual([])
-  expect(asksWhoSells()).toBe(true)
+  expect(isSignInOutdated()).toBe(true)
 })
 
 test('a shift can be handed over without the member system, and the page says what is missing', async () => {
@@ -347,7 +347,7 @@ test.each([
     sign()
     await page.tap('完成交班')
     await shows('签名：李敏')
-    expect(asksWhoSells()).toBe(asks)
+    expect(isSignInOutdated()).toBe(asks)
   },
 )
 
