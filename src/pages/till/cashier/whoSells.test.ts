@@ -13,9 +13,12 @@ function addPaidGoods() {
   Object.assign(checkout, { payments: [{ amount: 50 }] })
 }
 
+const passMidnight = () => void (today.value = 'tomorrow')
+
 /** Whether a till asks who sells. The `first` happens before its page is opened, and `then` when it is open. */
 async function asks(signedInOn: string | undefined, first: () => void, then: () => void) {
   const till = effectScope()
+  const day = today.value
   state.posLogin = { signedInOn }
   first()
   const isOpen = () => true
@@ -26,6 +29,7 @@ async function asks(signedInOn: string | undefined, first: () => void, then: () 
   askBeforeSale()
   const hasAsked = openDialogs.length > 0
   till.stop()
+  today.value = day
   openDialogs.splice(0)
   clearSale()
   return hasAsked
@@ -36,6 +40,7 @@ test.each([
   ['an empty cart', nothing, nothing, [false, false, true]],
   ['the first goods of a sale', nothing, addGoods, [false, true, true]],
   ['goods of a sale that goes on', addGoods, nothing, [false, false, false]],
+  ['goods of a sale that goes on past midnight', addGoods, passMidnight, [false, false, false]],
   ['goods for which money was taken', nothing, addPaidGoods, [false, false, false]],
 ])('the till asks who sells before a sale, not during one: with %s', async (_cart, first, then, expected) => {
   const asked = []
