@@ -62,8 +62,7 @@ export const orderParameters = { own: {}, bill: { Sys0084: '1', KC0059: '', KC00
 export const orderKind = (
   fetchLines: (header: Promise<OrderHeader>, skip: number) => Promise<LinePage>,
 ): BillKind<OrderHeader> => {
-  /** Missing after a reload with unsaved changes, because the page then shows the order without loading it. */
-  let header: Promise<OrderHeader> | undefined
+  let header: Promise<OrderHeader>
   return {
     pageKey: 'stocktakingOrder',
     qtyKey: 'firstQty',
@@ -73,7 +72,7 @@ export const orderKind = (
     statusOf: ({ firstCheckStatus }) => firstCheckStatus,
     creatorOf: ({ createrId }) => createrId,
     fetchHeader: (id) => (header = fetchHeader(id)),
-    fetchLines: (id, skip) => fetchLines(header ?? fetchHeader(id), skip),
+    fetchLines: (_id, skip) => fetchLines(header, skip),
     check: () => undefined,
     save: (order) =>
       (order.id ? call.put : call.post)<{ id: number }>('inventoryPort', orderPath(order.id ? 'Update' : 'Create'), {

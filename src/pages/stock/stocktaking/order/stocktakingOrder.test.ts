@@ -605,7 +605,7 @@ test.each([
   },
 )
 
-test('all lines of an order can be loaded after a reload with an unsaved remark', async () => {
+test('all lines of an order can be loaded after a reload with an unsaved remark, also without a network', async () => {
   await insertSql(
     'stocktakingDetail',
     Array.from({ length: 30 }, (_, index) => lineOf(index + 1, 1)),
@@ -614,7 +614,8 @@ test('all lines of an order can be loaded after a reload with an unsaved remark'
   await comeBackWith(() => storage.set('setMainDataBack', { ...newHeader(), ...header, remark: '夜盘' }))
   const left = storage.left()
   page.close()
-  await show(openPage(`${route}?id=7&billCode=PD7&type=1`, { replies: usual, storage: left }))
+  const replies = { ...usual, [`${service}/Get`]: noConnection() }
+  await show(openPage(`${route}?id=7&billCode=PD7&type=1`, { replies, storage: left }))
   await settled(() => page.find('25+'))
   await page.scroll()
   await settled(() => expect(page.find('统一数量 上衣').textContent).toBe('30'))

@@ -24,7 +24,9 @@ const pageSize = 25
 /** An order: its header from the back end, its lines from the device. */
 export function useOrder(): Order {
   const { query } = usePage()
-  const kind = orderKind(async (header, skip) => readLines(await header, skip))
+  // The first lines come with the order's header. Further ones are of the order on the page, which a reload may have brought
+  // back without loading it.
+  const kind = orderKind(async (header, skip) => readLines(skip ? shownHeader() : await header, skip))
   const bill = useBill({
     ...kind,
     buttonsFor: (status) => buttonsFor(status).map((button) => ({ ...button, isNext: order.isSubmitted })),
@@ -90,10 +92,12 @@ export function useOrder(): Order {
     return readSubmitted(header, skip)
   }
 
+  const shownHeader = (): OrderHeader => ({ ...order.header, id: order.id })
+
   async function loadLines() {
     if (!order.id) return
     try {
-      const { items, ...totals } = await readLines({ ...order.header, id: order.id }, 0)
+      const { items, ...totals } = await readLines(shownHeader(), 0)
       patch(order, { lines: items, ...totals, isDtlModify: false, version: order.version + 1 })
     } catch (error) {
       showError(error)
