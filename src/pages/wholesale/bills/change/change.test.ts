@@ -128,16 +128,21 @@ test('no chosen line is added to a change order if one of them has no pieces', a
   expect(page.sent('SaleSoChange/Update')).toEqual([])
 })
 
-test("chosen lines are kept while a change order's other lines can't be loaded", async () => {
-  const linesPath = 'SaleSoChange/GetSaleSoChangeDtlList'
-  const found = { pagedResultDtoList: { items: [saved], totalCount: 2 }, totalDto: { cancelQty: 4 } }
-  await open({ [linesPath]: found })
-  await page.tap('添加订单商品')
-  page.replies[linesPath] = noConnection()
+test.each([
+  ['the change order', 'SaleSoChange/Get', noConnection()],
+  [
+    'its other lines',
+    'SaleSoChange/GetSaleSoChangeDtlList',
+    { pagedResultDtoList: { items: [saved], totalCount: 2 }, totalDto: { cancelQty: 4 } },
+  ],
+])("chosen lines are kept while %s can't be loaded", async (_what, path, firstReply) => {
+  await open({ [path]: firstReply })
+  await page.stack.open('pages/scanTest/scanTest')
+  page.replies[path] = noConnection()
   storage.set('selectSourceResult', { selection: [{ ...ordered, id: 9 }], isFromBill: false })
   await page.stack.back()
   await vi.waitFor(() => page.find('刚才录入的商品没有保存，是否再试一次？'))
-  page.replies[linesPath] = replies[linesPath]
+  page.replies[path] = replies[path]
   await page.tap('重试')
   await vi.waitFor(() =>
     expect(page.sent('SaleSoChange/Update')).toMatchObject([{ saleSoChangeDtls: [{ soDtlId: 9 }] }]),

@@ -86,7 +86,7 @@ export function useChangeOrder() {
 
   async function selectSourceConfirm(choice: SourceChoice) {
     const { selection } = choice
-    if (!(await withLoading(t('loading', '加载中'), bill.isReady))) return
+    while (!(await withLoading(t('loading', '加载中'), bill.isReady))) if (!(await wantsAnotherTry(t))) return
     if (selection.some((row) => !Number(row.qty))) {
       return dialogs.alert({
         title: t('Tips', '提示'),
