@@ -6,12 +6,13 @@ import { enter, open, page, shows } from '#test/memberAtTill'
 import { member } from '@/pos/members'
 
 test.each([
-  ['another number registers another customer', '13900000002', ['13900000001', '13900000002']],
-  ['the same number registers nobody twice', '13900000001', ['13900000001']],
-])('if a new member is registered but could not join the sale, %s', async (_case, mobile, registered) => {
+  ['another number registers another customer', 'mobile', '13900000002', ['13900000001', '13900000002']],
+  ['the same number registers nobody twice', 'mobile', '13900000001', ['13900000001']],
+  ['a reset form without a phone field registers another', 'input', '13900000002', ['13900000001', '13900000002']],
+])('if a new member is registered but could not join the sale, %s', async (_case, tag, mobile, registered) => {
   const mobiles: string[] = []
   await open({
-    'pos/GetRegisterConfig': answers({ member_BASIC_DTOS: [{ name: 'Mobile', title: '手机号', tag: 'mobile' }] }),
+    'pos/GetRegisterConfig': answers({ member_BASIC_DTOS: [{ name: 'Mobile', title: '手机号', tag }] }),
     'pos/RegisterByConfig': ({ fields }: Sent) => {
       const [{ value }] = fields.items as { value: string }[]
       mobiles.push(value)

@@ -114,7 +114,8 @@ export function useRegistration() {
     if (Object.values(faults).some(Boolean)) return
     try {
       await withLoading(t('registering', '会员注册中，请稍后'), async () => {
-        const phone = values[phoneField()?.keyName ?? '']
+        // A customer without a number is another one after a reset.
+        const phone = values[phoneField()?.keyName ?? ''] || round.value
         if (!registered || registered.phone !== phone) registered = { phone, member: await register() }
         if (isOther) otherMemberDetail.value = registered.member
         else {
