@@ -75,7 +75,7 @@ export function checkBalances(world: World, payments: Fields[]) {
     // A card for one use is spent whole.
     const mayBeMore = !!find(world, found.code)?.isDisposable
     if (mayBeMore ? found.amount < Number(amount) : found.amount !== Number(amount))
-      refuse(`${String(paymentName)} 占用了 ${found.amount}，订单只付 ${String(amount)}`)
+      refuse(`${String(paymentName)} 占用了 ${found.amount}，与订单的付款 ${String(amount)} 不符`)
     return found
   })
   return () => {

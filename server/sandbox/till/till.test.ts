@@ -291,7 +291,7 @@ test('wrong amounts are refused, which nobody would find in the books later', as
   const { respondCode: storedValueRespondCode } = data as Fields
   const fromAccount = { payTypeId: 4, paymentName: '会员储值', amount: 129, storedValueRespondCode }
   expect(await ask('retail/SdPosOrder/Create', order('XS1', 1, 1, { scPayList: [fromAccount] }))).toBe(
-    '会员储值 占用了 500，订单只付 129',
+    '会员储值 占用了 500，与订单的付款 129 不符',
   )
 
   const { skuId } = goods(world()).skus[1]
