@@ -312,7 +312,7 @@ test('wrong amounts are refused, which nobody would find in the books later', as
 
   const code = { auth_Code: payCodes[0].code, payAmount: 12_900 }
   const paid = (terminalCode: string) => ask('pay/Alipay/Submit', { ...code, terminalCode }) as Promise<Fields>
-  expect(await paid('T111')).toMatchObject({ error_Msg: '终端号不存在' })
+  expect(await paid('T999')).toMatchObject({ error_Msg: '终端号不存在' })
   expect(await ask('basicdata/SdCounter/UpdateCounterTermno', { id: 111, terminalNo: 'T111' })).toBe(
     '终端号不属于这个收银台',
   )

@@ -32,9 +32,8 @@ export const walletService = (wallet: Trade['wallet']) => {
   return service(atTill(), {
     Submit({ input, world }) {
       const isForService = Number(input.paymentSource) === 1
-      const terminals = counters(world).map(({ id, terminalNo }) =>
-        wallet === 'ALIPAY' ? numberAtGateway(id) : terminalNo,
-      )
+      // A chain that has set up no gateways takes all payments under the counter's own number.
+      const terminals = counters(world).flatMap(({ id, terminalNo }) => [terminalNo, numberAtGateway(id)])
       // Services are also sold on phones, which have no number.
       if (!(isForService && !input.terminalCode) && !terminals.includes(input.terminalCode))
         return refusal('终端号不存在')
