@@ -243,7 +243,7 @@ function watchCarts(world: World, cashiers: Person[]) {
   return async function faultsOf(who: Person): Promise<string[]> {
     const own = seen.get(who)!
     const tapped = who.tapped.splice(0)
-    own.keepsBenefits ||= tapped.includes('不使用优惠')
+    own.keepsBenefits ||= tapped.some((text) => text.startsWith('不使用'))
     const { faults, isSold, isHeld } = takeNew(who, own)
     const day = new Date().toDateString()
     // An unpaid cart ends with its sign-in.
