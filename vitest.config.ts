@@ -1,6 +1,7 @@
 import vue from '@vitejs/plugin-vue'
 import { availableParallelism } from 'node:os'
 import { fileURLToPath } from 'node:url'
+import { normalizePath } from 'vite'
 import { defineConfig, type Plugin } from 'vitest/config'
 import { tablerIcons } from './scripts/iconPlugin.ts'
 
@@ -54,7 +55,7 @@ export default defineConfig({
     silent: 'passed-only',
     // Most files are used by many tests, and need not be compiled again for each.
     experimental: { fsModuleCache: true },
-    reporters: ['default', support('secondTries.mjs')],
+    reporters: ['default', normalizePath(support('secondTries.mjs'))],
     // The machine may be busy with other work. What passes at its second try is named at the end.
     testTimeout: 40_000,
     hookTimeout: 40_000,
