@@ -171,12 +171,13 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
       // The service may list codes without their ids.
       if (!ids.size && !lineWithCodes.value) bill.delUniqueIdData.push({ skuId: line.skuId, productUniqueCode: code })
       // If there are more codes than pieces of a SKU, only the code goes. Each of the SKU's lines may list all codes.
-      const pieces = bill.lines.reduce((sum, other) => sum + (other.skuId === line.skuId ? qtyOf(other) : 0), 0)
+      const ofSku = bill.lines.filter(({ skuId }) => skuId === line.skuId)
+      const pieces = ofSku.reduce((sum, other) => sum + qtyOf(other), 0)
       const isExtra = !!lineWithCodes.value && codesOf(line, props.uniqueListKey).length > pieces
       changeQty(line, isExtra ? qtyOf(line) : Math.max(qtyOf(line) - 1, 0))
-      if (lineWithCodes.value)
-        line[props.uniqueListKey!] = codesOf(line, props.uniqueListKey).filter((record) => !isIt(record))
-      else await codeList?.remove(code)
+      if (!lineWithCodes.value) return codeList?.remove(code)
+      for (const other of ofSku)
+        other[props.uniqueListKey!] = codesOf(other, props.uniqueListKey).filter((record) => !isIt(record))
     },
   }
 }
