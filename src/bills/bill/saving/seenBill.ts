@@ -132,9 +132,16 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
     /** The changes by colleagues on a bill that has just been loaded anew. They count as read from then on. */
     news() {
       const [readFacts, currentFacts] = [seen.facts(), factsNow()]
-      const keys = new Set(readFacts.map(({ key }) => key))
       seen.show(currentFacts)
-      return differences(readFacts, isWhole() ? currentFacts : currentFacts.filter(({ key }) => keys.has(key)))
+      if (isWhole()) return differences(readFacts, currentFacts)
+      const readKeys = new Set(readFacts.map(({ key }) => key))
+      const currentKeys = new Set(currentFacts.map(({ key }) => key))
+      // Lines that were read behind the last loaded one are still to load, and aren't deleted.
+      const lastLoaded = readFacts.findLastIndex((fact) => isOfLine(fact) && currentKeys.has(fact.key))
+      return differences(
+        readFacts.filter((fact, index) => index <= lastLoaded || !isOfLine(fact)),
+        currentFacts.filter(({ key }) => readKeys.has(key)),
+      )
     },
 
     accepts,
