@@ -17,7 +17,7 @@ interface Label {
 /** "改2,少糖" says that two dishes of a line were changed. On the label of one dish it says whether that one was: "改,少糖". */
 const wishOf = (wish: unknown, index: number) =>
   textOf(wish).replace(/(^|,)改([\d.]+)(,|$)/, (_mark, before: string, changedQty: string, after: string) =>
-    index < Number(changedQty) ? `${before}改${after}` : before,
+    index < Number(changedQty) ? `${before}改${after}` : after && before,
   )
 
 /** A label for each piece that is still to be served. */

@@ -131,6 +131,7 @@ test('the label of each cup says whether this one was changed', () => {
     labelPaper(template, { detailList: [{ qty: 3, productProperty }] }).map((texts) => texts.at(-1)?.[2])
   expect(wishes('改2,少糖')).toEqual(['改,少糖', '改,少糖', '少糖'])
   expect(wishes('补打,改1,少糖')).toEqual(['补打,改,少糖', '补打,少糖', '补打,少糖'])
+  expect(wishes('补打,改1')).toEqual(['补打,改', '补打', '补打'])
 })
 
 test('the label of a guest without a card or a table names neither', () => {
