@@ -29,12 +29,8 @@ const warehouse = async (account: string, path: string, body: object = {}) => {
 }
 
 test("the group's retail amount is the sum of its organisations", async () => {
-  // The year of an organisation ends yesterday, except on its first day.
-  const isFirstDay = dateOf().month === 1 && dateOf().date === 1
-  const yearOf = async (...OuIds: number[]) => {
-    const { yearAmount, todayAmount } = (await warehouse('chain', 'Intelligence/saleTotalNew', { OuIds })).data[0]
-    return yearAmount + (isFirstDay ? 0 : todayAmount)
-  }
+  const yearOf = async (...OuIds: number[]): Promise<number> =>
+    (await warehouse('chain', 'Intelligence/saleTotalNew', { OuIds })).data[0].yearAmount
   const group = (await warehouse('chain', 'groupPage/manageHomePage')).data.sale.yearAmount
   const parts = await Promise.all([31, 32, 33].map((id) => yearOf(id)))
   expect(Math.abs(group - (await yearOf(3)))).toBeLessThan(0.02)

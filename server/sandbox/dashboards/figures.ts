@@ -19,11 +19,10 @@ export function periods(): Record<'today' | 'month' | 'year', Span> {
   }
 }
 
-/** This month and this year without today. On 1 January the year has no such days. */
-export function periodsUntilYesterday(): ReturnType<typeof periods> {
-  const { today, month, year } = periods()
-  const until = today.from === year.from ? today.until : today.from - 1
-  return { today, month: { ...month, until }, year: { ...year, until } }
+/** This year without today, except on 1 January, when it has no other day. */
+export function yearUntilYesterday(): Span {
+  const { today, year } = periods()
+  return today.from === year.from ? year : { ...year, until: today.from - 1 }
 }
 
 /** The last days of the whole month and year, for which targets are set. */
@@ -54,12 +53,9 @@ export const measures = {
 } satisfies Record<string, Measure>
 
 /** The fields for today, the month and the year, each with its comparison. */
-const amountFields = (
-  spans: ReturnType<typeof periods>,
-  figure: (span: Span) => [value: number, beside: number | null],
-) =>
+const amountFields = (figure: (span: Span) => [value: number, beside: number | null]) =>
   Object.fromEntries(
-    Object.entries(spans).flatMap(([name, span]) => {
+    Object.entries(periods()).flatMap(([name, span]) => {
       const [value, comparison] = figure(span)
       return [
         [`${name}Amount`, value],
@@ -79,7 +75,7 @@ export function wholesaleFigures(world: World, someBuyers: Buyer[]) {
     ordersIn(world, someBuyers, span)
       .flatMap(({ lines }) => lines)
       .reduce((all, { amount }) => all + amount, 0)
-  return amountFields(periods(), (span) => [
+  return amountFields((span) => [
     tenThousands(sum(span)),
     grown(sum(span), sum({ ...span, ...earlier(span, yearBefore) })),
   ])
@@ -90,9 +86,9 @@ export function threeFigures(
   world: World,
   shops: Branch[],
   { figure: valueOf, whole, convert = (value) => value }: Measure,
-  { only, spans = periods() }: { only?: (sale: Sale) => boolean; spans?: ReturnType<typeof periods> } = {},
+  { only }: { only?: (sale: Sale) => boolean } = {},
 ) {
-  return amountFields(spans, (span) => {
+  return amountFields((span) => {
     const tally = tallyOf(world, { shops, only, ...span })
     const change = whole
       ? percent(valueOf(tally), whole(tally))

@@ -7,7 +7,16 @@ import { quotient } from '../book/ratios'
 import { inDataEnvelope } from '../book/dataWarehouse'
 import { only, Plain, type Fields, type Request } from '../service'
 import { isBound } from '../wholesale/accounts'
-import { contribution, grown, measures, percent, periodsUntilYesterday, tenThousands, threeFigures } from './figures'
+import {
+  contribution,
+  grown,
+  measures,
+  percent,
+  periods,
+  tenThousands,
+  threeFigures,
+  yearUntilYesterday,
+} from './figures'
 import { pendingOfCustomer } from './pending'
 import { tallyOf, type Tally } from './tally'
 
@@ -18,7 +27,7 @@ const ofOus = (answer: (shops: Branch[], request: Request) => unknown) =>
   )
 
 const thisYear = (request: Request, shops: Branch[]) => {
-  const { year } = periodsUntilYesterday()
+  const year = yearUntilYesterday()
   return [tallyOf(request.world, { shops, ...year }), tallyOf(request.world, { shops, ...earlier(year, yearBefore) })]
 }
 const amountPerBuyer = ({ memberAmount, buyers }: Tally) =>
@@ -29,14 +38,12 @@ const penetrationOf = ({ byCategory, bills }: Tally) =>
 const rent = 900
 
 export const organisationCalls = {
-  saleTotalNew: ofOus((shops, { world }) => [
-    threeFigures(world, shops, measures.retail, { spans: periodsUntilYesterday() }),
-  ]),
+  saleTotalNew: ofOus((shops, { world }) => [threeFigures(world, shops, measures.retail)]),
   saleGrossTotal: only(
     ['salesMarginOrg'],
     ofOus((shops, { world }) => {
       const profit = (some: Branch[]) => {
-        const { amount, cost } = sumOf(world, { shops: some, ...periodsUntilYesterday().year })
+        const { amount, cost } = sumOf(world, { shops: some, ...periods().year })
         return tenThousands(amount - cost)
       }
       return [{ ouGrossAmount: profit(shops), grossAmount: profit(shops.filter(({ customerId }) => !customerId)) }]
@@ -60,7 +67,7 @@ export const organisationCalls = {
     ]
   }),
   infiltrationNew: ofOus((shops, { world }) => {
-    const { year } = periodsUntilYesterday()
+    const year = yearUntilYesterday()
     const [ouPenetration, groupPenetration] = [shops, branches(world)].map((some) =>
       penetrationOf(tallyOf(world, { shops: some, ...year })),
     )
@@ -92,7 +99,7 @@ export const organisationCalls = {
     }
   }),
   costTotalNew: ofOus((shops, request) => {
-    const { from, until } = periodsUntilYesterday().year
+    const { from, until } = yearUntilYesterday()
     const cost = shops.reduce((sum, { size }) => sum + size, 0) * rent * (dayOf(until) - dayOf(from) + 1)
     return {
       rent_cost: [{ rentCost: tenThousands(cost), rentProportion: percent(cost, thisYear(request, shops)[0].amount) }],
@@ -146,7 +153,7 @@ export const memberContribution = ofOus((shops, { world }) => ({
 }))
 
 const remarks = {
-  sale: '销售：含税实收，含退货；本月与本年截至昨日。',
+  sale: '销售：含税实收，含退货。',
   core: '份额：核心罐数占全部件数、核心新客占全部新会员的比例。',
   member: '会员年贡献：本年会员销售额除以消费会员数。',
   rates: '会销比：会员销售额占全部销售额的比例。',
