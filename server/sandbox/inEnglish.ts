@@ -28,6 +28,8 @@ const ofRecords: Record<string, string> = {
   已拒单: 'Declined',
   已复核: 'Checked',
   已发货: 'Sent',
+  已出库: 'Dispatched',
+  已签收: 'Signed for',
   快递配送: 'By courier',
   门店配送: 'By the shop',
   到店自提: 'Pick-up in shop',
@@ -61,6 +63,8 @@ const ofRecords: Record<string, string> = {
   商场券: 'Mall voucher',
   购物金: 'Shopping credit',
   信用卡: 'Credit card',
+  储值: 'Balance',
+  其他: 'Other',
 }
 
 /** What users see before they sign in, and on the simulated scanner. */
@@ -91,7 +95,6 @@ const ofDemo: Record<string, string> = {
   核销码: 'Benefit codes',
   预约码: 'Bookings',
   验证码: 'Verification codes',
-  其他: 'Other',
   拣货单: 'Picking order',
   波次: 'Wave',
   箱: 'Box',
