@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import { useAttempt } from '@/changes'
+import { refreshSet, useAttempt } from '@/changes'
 import { withLoading } from '@/platform'
 import { requestKinds, type MenuUrl } from './kinds'
 import { isSameGoods, requestLines } from './lines'
@@ -50,6 +50,7 @@ export function useLineAdder(menuUrl: MenuUrl, id: number) {
       () => unsentLines,
       async (reqObjLst) => {
         await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, { reqObjLst, id })
+        refreshSet()
         return true
       },
     )

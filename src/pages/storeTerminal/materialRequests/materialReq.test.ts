@@ -333,6 +333,8 @@ test.each([
   })
   await page.tap('加入申请（1）')
   expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ payPrice, payamount: payPrice }] }])
+  // The list will show the new number of pieces.
+  expect(storage.get('refreshStatus')).toBe(true)
 })
 
 test("a user who may not see customers still gets prices, in the organisation's currency", async () => {
