@@ -21,8 +21,10 @@ let lastId = 0
 export function toast(text: Said, options: ToastOptions = {}) {
   clearTimeout(timer)
   shownToast.now = { id: ++lastId, text, ...options }
-  // Long enough to be noticed, and then read.
-  timer = setTimeout(hideToast, options.duration ?? Math.max(2000, 1000 + wording.value(text).length * 120))
+  const shownText = wording.value(text)
+  // Long enough to be noticed, and then read. A Chinese character says more than a letter, and takes longer.
+  const timeToRead = shownText.length * (/\p{Script=Han}/u.test(shownText) ? 120 : 50)
+  timer = setTimeout(hideToast, options.duration ?? Math.max(2000, 1000 + timeToRead))
 }
 
 export function hideToast() {
