@@ -59,12 +59,6 @@ test('pieces on hold are added up, and get promotions, if the service writes num
   expect(cart()[0].heldPrice).toBeUndefined()
 })
 
-test("the changed wish of a dish that the kitchen has heard of doesn't count as changed once more", () => {
-  const changed = { qty: 2, productProperty: '改2,少糖' }
-  const lines = cartLinesOf(answered([goods(1, 20, { ...changed, placedQty: 2 }), goods(2, 20, changed)]), null)
-  expect(lines.map(({ productProperty }) => productProperty)).toEqual(['少糖', '改2,少糖'])
-})
-
 test('a price that was typed as a discount stays after a hold, whoever the member is', () => {
   const [typed, own] = commodityCalculation([
     goods(1, 100, { seq: 1, discount: 0.6 }),

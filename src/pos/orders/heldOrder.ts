@@ -2,7 +2,6 @@ import { add, divide } from '@/common/posArithmetic'
 import { withCartNames, usual } from '../sale/lineDefaults'
 import type { Member } from '@/members'
 import { ownDiscount } from '../cart/memberPrice'
-import { withoutMark } from '../cart/pieces'
 import { commodityCalculation } from '../cart/price'
 import type { InvoiceWish } from '../sale/invoiceWish'
 import type { UsedCoupon } from '../returns/member'
@@ -40,8 +39,8 @@ export interface HeldOrder {
 }
 
 /** A line of an order on hold. Fields that the back end left empty get their usual values. */
-function lineOf(row: object) {
-  const line = {
+const lineOf = (row: object) =>
+  ({
     ...usual,
     sdPosOrderUniqueDto: [],
     productAttachments: [],
@@ -50,10 +49,7 @@ function lineOf(row: object) {
     ...withCartNames(row),
     // Some services write a 0 for "no source".
     ...('sourceBillNo' in row && String(row.sourceBillNo) === '0' && { sourceBillNo: '' }),
-  } as unknown as CartLine
-  // Tills with an earlier release leave the mark on placed dishes: a further one would count as changed, and not be made.
-  return line.placedQty ? { ...line, productProperty: withoutMark(line.productProperty) } : line
-}
+  }) as unknown as CartLine
 
 /** A line at the price that it was held with, also where that was a member's, or somebody had typed it. */
 function atHeldPrice(line: CartLine, customer: Member | null): CartLine {
