@@ -9,6 +9,7 @@ import { billRows, type LinesOfBill } from './billRows'
 import { useBillTexts } from '../texts/billTexts'
 import type { BillLine, CodesKey, UniqueRecord } from './line'
 import { isOfSameSource } from './source'
+import { hasExtraCodes } from './uniqueCodes'
 import { useUniqueCodes, type UniqueCode, type UniqueQuery } from './useUniqueCodes'
 import { useLineRows, type LineRow } from './useLineRows'
 import { useLineBatches } from './useLineBatches'
@@ -170,13 +171,12 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
       for (const gone of ids) bill.delUniqueIdData.push({ id: gone })
       // The service may list codes without their ids.
       if (!ids.size && !lineWithCodes.value) bill.delUniqueIdData.push({ skuId: line.skuId, productUniqueCode: code })
-      // If there are more codes than pieces of a SKU, only the code goes. Each of the SKU's lines may list all codes.
-      const ofSku = bill.lines.filter(({ skuId }) => skuId === line.skuId)
-      const pieces = ofSku.reduce((sum, other) => sum + qtyOf(other), 0)
-      const isExtra = !!lineWithCodes.value && codesOf(line, props.uniqueListKey).length > pieces
+      // If there are more codes than pieces, only the code goes.
+      const isExtra = !!lineWithCodes.value && hasExtraCodes(line, bill.lines, qtyKey, props.uniqueListKey)
       changeQty(line, isExtra ? qtyOf(line) : Math.max(qtyOf(line) - 1, 0))
       if (!lineWithCodes.value) return codeList?.remove(code)
-      for (const other of ofSku)
+      // Other lines of the SKU may list the code, too.
+      for (const other of bill.lines.filter(({ skuId }) => skuId === line.skuId))
         other[props.uniqueListKey!] = codesOf(other, props.uniqueListKey).filter((record) => !isIt(record))
     },
   }

@@ -599,7 +599,7 @@ async function openRings(...lines: [outQty: number, codes: number][]) {
 }
 
 test("a line can't have fewer pieces than unique codes, because only the user knows which piece stays", async () => {
-  await openRings([5, 5])
+  await openRings([5, 0], [5, 5])
   await page.tap('修改')
   await page.type('数量 6900001', '3')
   await page.tap('保存')

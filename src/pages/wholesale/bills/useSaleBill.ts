@@ -1,7 +1,7 @@
 import { useBill, type Bill } from '@/bills/bill'
 import { pendingChanges, useTips } from '@/bills/goods'
 import { getDefaultFinanceClass } from '@/bills/header'
-import { savedCodes, type BillLine, type ProductGroup } from '@/bills/lines'
+import { hasExtraCodes, type BillLine, type ProductGroup } from '@/bills/lines'
 import { hasWarehouse, useReview } from '@/bills/review'
 import { patch } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
@@ -141,15 +141,12 @@ export function useSaleBill(kind: SaleKind) {
       const others = upd.filter((line) => !edited.some(({ id }) => id === line.id))
       const lines = [...others, ...edited]
       const isGone = (line: BillLine) => edited.includes(line) && Number(line[kind.qtyKey]) <= 0
-      // Only the user knows which pieces stay. Codes name their SKU, not a line, so each of its lines may list them all.
-      const coded = edited.filter((line) => line.uniqueMgt && !isGone(line))
-      const hasExtraCodes = coded.some(({ skuId }) => {
-        const ofSku = coded.filter((line) => line.skuId === skuId)
-        const names = ofSku.flatMap((line) => savedCodes(line, kind.codes)).map((code) => code.productUniqueCode)
-        return new Set(names).size > ofSku.reduce((sum, line) => sum + Number(line[kind.qtyKey]), 0)
-      })
+      // Only the user knows which pieces stay.
+      const isOverfull = edited.some(
+        (line) => line.uniqueMgt && !isGone(line) && hasExtraCodes(line, edited, kind.qtyKey, kind.codes),
+      )
       const fault =
-        paramsChecker(kind, bill, lines, t) ?? (hasExtraCodes && t('extraCodes', '请先在 SN 中删除多出的唯一码'))
+        paramsChecker(kind, bill, lines, t) ?? (isOverfull && t('extraCodes', '请先在 SN 中删除多出的唯一码'))
       if (fault) {
         toast(fault)
         return false
