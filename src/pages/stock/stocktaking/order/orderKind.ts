@@ -60,9 +60,9 @@ export const orderParameters = { own: {}, bill: { Sys0084: '1', KC0059: '', KC00
 
 /** The page decides how lines are loaded, since they are kept on the device. */
 export const orderKind = (
-  fetchLines: (header: Promise<OrderHeader>, skip: number) => Promise<LinePage>,
+  fetchLines: (header: Promise<OrderHeader> | undefined, skip: number) => Promise<LinePage>,
 ): BillKind<OrderHeader> => {
-  let header: Promise<OrderHeader>
+  let header: Promise<OrderHeader> | undefined
   return {
     pageKey: 'stocktakingOrder',
     qtyKey: 'firstQty',

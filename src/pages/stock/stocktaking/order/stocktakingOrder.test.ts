@@ -1,7 +1,7 @@
 import { GET_DAY, momentText, serverTime } from '@/common'
 import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
-import { insertSql, selectInformation } from '@/localdb'
+import { deleteInformation, insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
 import { LineWriter, newHeader, scanFlag, setSubmitFlag } from '@/stocktaking'
 import { useDriver } from '#test/localDatabase'
@@ -617,8 +617,10 @@ test('all lines of an order can be loaded after a reload with an unsaved remark,
   const replies = { ...usual, [`${service}/Get`]: noConnection() }
   await show(openPage(`${route}?id=7&billCode=PD7&type=1`, { replies, storage: left }))
   await settled(() => page.find('25+'))
+  // Another window takes a line off.
+  await deleteInformation('stocktakingDetail', { skuId: 1 })
   await page.scroll()
-  await settled(() => expect(page.find('统一数量 上衣').textContent).toBe('30'))
+  await settled(() => expect(page.find('统一数量 上衣').textContent).toBe('29'))
 })
 
 test('a refused day of the first count has to be chosen again before the page closes', async () => {

@@ -24,9 +24,8 @@ const pageSize = 25
 /** An order: its header from the back end, its lines from the device. */
 export function useOrder(): Order {
   const { query } = usePage()
-  // The first lines come with the order's header. Further ones are of the order on the page, which a reload may have brought
-  // back without loading it.
-  const kind = orderKind(async (header, skip) => readLines(skip ? shownHeader() : await header, skip))
+  // After a reload with unsaved changes the page shows the order without having loaded its header.
+  const kind = orderKind(async (header, skip) => readLines((await header) ?? shownHeader(), skip))
   const bill = useBill({
     ...kind,
     buttonsFor: (status) => buttonsFor(status).map((button) => ({ ...button, isNext: order.isSubmitted })),
