@@ -160,13 +160,6 @@ test.each([
 test('lines from before a reload go once they are saved, and a later one of the same SKU stays', () => {
   const before = [5, 2].map((qty) => lineOf({ ...shirt, qty }, 'qty'))
   const now = addUnit(before, { code: '6901', sku: shirt, isUnique: false }, { accumulation: false }).lines
-  expect(
-    show(
-      besides(
-        before.map((line) => rowOf(line, 'qty')),
-        now,
-        'qty',
-      ),
-    ),
-  ).toBe('S1 1')
+  const rows = before.map((line) => rowOf(line, 'qty'))
+  expect(show(besides(rows, now, 'qty'))).toBe('S1 1')
 })
