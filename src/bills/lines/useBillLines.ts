@@ -9,7 +9,6 @@ import { billRows, type LinesOfBill } from './billRows'
 import { useBillTexts } from '../texts/billTexts'
 import type { BillLine, CodesKey, UniqueRecord } from './line'
 import { isOfSameSource } from './source'
-import { hasExtraCodes } from './uniqueCodes'
 import { useUniqueCodes, type UniqueCode, type UniqueQuery } from './useUniqueCodes'
 import { useLineRows, type LineRow } from './useLineRows'
 import { useLineBatches } from './useLineBatches'
@@ -171,13 +170,10 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
       for (const gone of ids) bill.delUniqueIdData.push({ id: gone })
       // The service may list codes without their ids.
       if (!ids.size && !lineWithCodes.value) bill.delUniqueIdData.push({ skuId: line.skuId, productUniqueCode: code })
-      // If there are more codes than pieces, only the code goes.
-      const isExtra = !!lineWithCodes.value && hasExtraCodes(line, bill.lines, qtyKey, props.uniqueListKey)
-      changeQty(line, isExtra ? qtyOf(line) : Math.max(qtyOf(line) - 1, 0))
-      if (!lineWithCodes.value) return codeList?.remove(code)
-      // Other lines of the SKU may list the code, too.
-      for (const other of bill.lines.filter(({ skuId }) => skuId === line.skuId))
-        other[props.uniqueListKey!] = codesOf(other, props.uniqueListKey).filter((record) => !isIt(record))
+      changeQty(line, Math.max(qtyOf(line) - 1, 0))
+      if (lineWithCodes.value)
+        line[props.uniqueListKey!] = codesOf(line, props.uniqueListKey).filter((record) => !isIt(record))
+      else await codeList?.remove(code)
     },
   }
 }

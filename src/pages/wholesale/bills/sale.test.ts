@@ -613,22 +613,6 @@ test('a SKU in two lines, each of which lists the codes of both, can be edited',
   expect(page.sent(`${outboundApi}/Update`)).toHaveLength(1)
 })
 
-test('extra unique codes of a bill that was saved with too many come off without its pieces', async () => {
-  await openRings([2, 3])
-  await page.tap('SN', '删除 U3', '关闭', '保存')
-  expect(page.sent(`${outboundApi}/Update`)).toMatchObject([{ invDoDtls: [{ outQty: 2 }], deleteInvDoUniqueIds: [3] }])
-})
-
-test('a SKU in two lines, each of which lists the codes of both, loses a piece with each deleted code', async () => {
-  await openRings([2, 4], [2, 4])
-  for (const [at, code] of ['U4', 'U3'].entries()) {
-    document.querySelectorAll<HTMLElement>('.sn-button')[at].click()
-    await page.tap(`删除 ${code}`, '关闭')
-  }
-  await page.tap('保存')
-  expect(page.sent(`${outboundApi}/Update`)).toMatchObject([{ invDoDtls: [{ outQty: 1 }, { outQty: 1 }] }])
-})
-
 const pen = { ...saved, outQty: 100, canDeliveryQty: 100 }
 const glue = { ...saved, id: 2, skuId: 101, barcode: '6900002', lotMgt: true, outQty: 5, canDeliveryQty: 5 }
 const ring = { ...pen, uniqueMgt: true }

@@ -1,7 +1,7 @@
 import { useBill, type Bill } from '@/bills/bill'
 import { pendingChanges, useTips } from '@/bills/goods'
 import { getDefaultFinanceClass } from '@/bills/header'
-import { hasExtraCodes, type BillLine, type ProductGroup } from '@/bills/lines'
+import { savedCodes, type BillLine, type ProductGroup } from '@/bills/lines'
 import { hasWarehouse, useReview } from '@/bills/review'
 import { patch } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
@@ -141,12 +141,14 @@ export function useSaleBill(kind: SaleKind) {
       const others = upd.filter((line) => !edited.some(({ id }) => id === line.id))
       const lines = [...others, ...edited]
       const isGone = (line: BillLine) => edited.includes(line) && Number(line[kind.qtyKey]) <= 0
+      const qtyBefore = ({ id }: BillLine) => Number(bill.lines.find((line) => line.id === id)?.[kind.qtyKey])
       // Only the user knows which pieces stay.
-      const isOverfull = edited.some(
-        (line) => line.uniqueMgt && !isGone(line) && hasExtraCodes(line, edited, kind.qtyKey, kind.codes),
-      )
+      const hasExtraCodes = edited.some((line) => {
+        const qty = Number(line[kind.qtyKey])
+        return line.uniqueMgt && !isGone(line) && qty < qtyBefore(line) && savedCodes(line, kind.codes).length > qty
+      })
       const fault =
-        paramsChecker(kind, bill, lines, t) ?? (isOverfull && t('extraCodes', '请先在 SN 中删除多出的唯一码'))
+        paramsChecker(kind, bill, lines, t) ?? (hasExtraCodes && t('extraCodes', '请先在 SN 中删除多出的唯一码'))
       if (fault) {
         toast(fault)
         return false
