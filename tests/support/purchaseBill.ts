@@ -91,6 +91,18 @@ export function replies(service: string, header: object = {}): Replies {
   }
 }
 
+/** The replies to a stock-in that was made from an arrival. */
+export const stockIn = (more: Replies = {}) => ({
+  ...replies('InvPurchaseInManagement', { sourceBillNo: 'DH1' }),
+  'InvPurchaseInManagement/PreModSupDisByApp': {
+    dtlUpdateList: [{ skuId: 101, discount: 0.95, settlementPrice: 49, settlementAmount: 392 }],
+  },
+  'InvPurchaseInManagement/QueryArrivalSKUQtyById': [{ skuId: 101, arrivalOrderDtlId: 41, qty: 3 }],
+  'InvPurchaseInManagement/CreateOrUpdateByApp': { isSuccess: true },
+  'InvPurchaseInManagement/UpdateAmount': null,
+  ...more,
+})
+
 export let page: Awaited<ReturnType<typeof openPage>>
 /** For tests that open another page, or open this one in another way. */
 export const openAt = async (...asked: Parameters<typeof openPage>) => (page = await openPage(...asked))

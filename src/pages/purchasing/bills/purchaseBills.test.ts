@@ -1,25 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import type { BillLine } from '@/bills/lines'
 import type { ScanRow, TipsQuestion } from '@/bills/questions'
-import { plainDay } from '@/common'
-import { events, shownToast } from '@/platform'
-import { noConnection, refused, storeUser, type Replies, type Sent } from '#test/openPage'
-import {
-  contact,
-  supplierUser,
-  CurrentShop,
-  sku,
-  lines,
-  replies,
-  page,
-  openAt,
-  open,
-  openMore,
-} from '#test/purchaseBill'
+import { events } from '@/platform'
+import { noConnection, refused, type Sent } from '#test/openPage'
+import { CurrentShop, lines, open, openMore, page, replies, sku, stockIn } from '#test/purchaseBill'
 import { storage } from '#test/storage'
-import '@/select/SelectPage.vue'
 import './PurchaseBill.vue'
-import './PurchaseList.vue'
 
 test('an order with unpriced goods is sent for review only after a confirmation', async () => {
   const bad = {
@@ -40,17 +26,6 @@ test('an order with unpriced goods is sent for review only after a confirmation'
     ]),
   )
   expect(page.stack.top?.route).toContain('purchaseOrderDetail')
-})
-
-const stockIn = (more: Replies = {}) => ({
-  ...replies('InvPurchaseInManagement', { sourceBillNo: 'DH1' }),
-  'InvPurchaseInManagement/PreModSupDisByApp': {
-    dtlUpdateList: [{ skuId: 101, discount: 0.95, settlementPrice: 49, settlementAmount: 392 }],
-  },
-  'InvPurchaseInManagement/QueryArrivalSKUQtyById': [{ skuId: 101, arrivalOrderDtlId: 41, qty: 3 }],
-  'InvPurchaseInManagement/CreateOrUpdateByApp': { isSuccess: true },
-  'InvPurchaseInManagement/UpdateAmount': null,
-  ...more,
 })
 
 test('ten pieces typed where eight are allowed become eight with a message, and eight are saved', async () => {
@@ -161,13 +136,6 @@ test('a quantity that is typed again and saved at once is sent with the matching
   ])
 })
 
-test('a remark of the service on saved goods is shown', async () => {
-  const answer = { isSuccess: true, result: '6900001 超过订单数量，已按到货单入库' }
-  await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/CreateOrUpdateByApp': answer }) })
-  events.emit('fastSave', [{ skuId: 101, barcode: '6900001', qty: 1 } as ScanRow], '')
-  await vi.waitFor(() => page.find(answer.result))
-})
-
 test("a stock-in's amount that wasn't updated with its lines can be updated again", async () => {
   const update = 'InvPurchaseInManagement/UpdateAmount'
   await open('purchaseStockIn', { replies: stockIn({ [update]: noConnection() }) })
@@ -206,65 +174,6 @@ test('a user who may create bills but not change them reads why a saved one is c
   expect(page.text()).toContain('没有修改权限，商品请由有权限的同事录入')
 })
 
-test('scanned goods that are refused are named, even if the bill has no line for them', async () => {
-  const over = {
-    isSuccess: false,
-    checkInQtyValidityOutPuts: [{ barCode: '6900009', productCode: 'T9', inQty: 1, okInQty: 0, difference: 1 }],
-  }
-  await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/CreateOrUpdateByApp': over }) })
-  const coat = {
-    skuId: 109,
-    qty: 1,
-    barcode: '6900009',
-    productName: '羊毛大衣',
-    specName: '黑 / L',
-  } as unknown as ScanRow
-  events.emit('fastSave', [coat], '')
-  await vi.waitFor(() => expect(page.text()).toContain('羊毛大衣'))
-  expect(page.text()).toContain('黑 / L')
-})
-
-test('a refused unique code is shown with its goods and their size', async () => {
-  const service = 'InvPurchaseInManagement'
-  await open('purchaseStockIn', {
-    replies: stockIn({
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
-      [`${service}/CreateOrUpdateByApp`]: refused('唯一码 U9 已入库'),
-    }),
-  })
-  const coat = { skuId: 109, qty: 1, barcode: '6900009', productName: '羊毛大衣', specName: '黑 / L' }
-  events.emit('fastSave', [{ ...coat, productUniqueCode: ['U9'] } as unknown as ScanRow], '')
-  await vi.waitFor(() => expect(page.text()).toMatch(/羊毛大衣 黑 \/ L\s*唯一码 U9 已入库/))
-})
-
-test.each([
-  ['purchaseStockIn', 'InvPurchaseInManagement', 'purchaseInId'],
-  ['purchaseStockOut', 'InvPurchaseReturnOutManagement', 'purchaseReturnOutId'],
-])("a unique code is taken off a %s with its piece, and this isn't called a colleague's change", async (...of) => {
-  const [kind, service, billKey] = of
-  const codes = [7, 8].map((id) => ({ id, productUniqueCode: `U${id}` }))
-  await open(kind, {
-    replies: {
-      ...replies(service),
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
-      [`${service}/GetListByApp`]: () => {
-        const [found] = lines(sku(1, codes.length)).items
-        const productDtl = [{ ...found.productDtl[0], isUnique: true }]
-        return { items: [{ ...found, productDtl, sum: codes.length, qty: codes.length }], totalCount: 1 }
-      },
-      [`${service}/QueryUniqueDtlList`]: () => ({ items: codes, totalCount: codes.length }),
-      [`${service}/DeleteUniqueDtl`]: () => ({ isSuccess: !!codes.pop() }),
-      [`${service}/Send`]: [{ isSuccess: true }],
-    },
-  })
-  await page.tap('纯棉上衣 T1 的唯一码', '删除 U8')
-  document.querySelector<HTMLElement>('.dialog button:last-of-type')!.click()
-  await vi.waitFor(() => expect(page.text()).not.toContain('U8'))
-  expect(page.sent(`${service}/DeleteUniqueDtl`)).toEqual([{ [billKey]: '57', Ids: '8' }])
-  await page.tap('关闭', '送审')
-  expect(page.sent(`${service}/Send`)).toHaveLength(1)
-})
-
 test('pieces that get another batch are added to its line, even if that isn’t loaded yet', async () => {
   const service = 'InvPurchaseReturnOutManagement'
   const inBatch = (id: number, qty: number, batchNo: string) => ({ ...sku(1, qty), id, batchNo })
@@ -296,93 +205,6 @@ test('pieces that get another batch are added to its line, even if that isn’t 
     ],
     [{ invPurchaseReturnOutDtlDeleteList: [1] }],
   ])
-})
-
-test.each([
-  ['purchaseStockOut', 'InvPurchaseReturnOutManagement'],
-  ['purchaseStockIn', 'InvPurchaseInManagement'],
-])('pieces scanned for a %s get the discount of their line, even if that isn’t loaded yet', async (kind, service) => {
-  const below = { ...sku(2, 4), discount: '0.8' }
-  await open(kind, {
-    replies: {
-      ...replies(service),
-      [`${service}/GetListByApp`]: ({ fields }: { fields: { skipCount: number } }) => ({
-        ...lines(
-          ...(fields.skipCount
-            ? [below]
-            : [
-                { ...sku(1, 5), discount: 0.9 },
-                { ...sku(4, 1), discount: '***' },
-              ]),
-        ),
-        totalCount: 3,
-      }),
-      [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
-    },
-  })
-  const rows = [101, 102, 103, 104].map((skuId) => ({ skuId, qty: 1, productCode: 'T1' }) as ScanRow)
-  events.emit('fastSave', rows, '')
-  await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toHaveLength(1))
-  expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([
-    { isScanCode: true, detail: [0.9, 0.8, 1, 1].map((discount) => ({ discount })) },
-  ])
-})
-
-test('pieces scanned for an arrival are added to its lines, and goods that it lacks are refused', async () => {
-  const service = 'ScmArrivalOrderManager'
-  await open('purchaseDelivery', {
-    replies: { ...replies(service, { arrivalDate: '2026-01-01' }), [`${service}/UpdateByApp`]: {} },
-  })
-  const saved = () => page.requests.filter(({ name }) => name === `${service}/UpdateByApp`).map(({ body }) => body)
-  events.emit('fastSave', [{ skuId: 101, barcode: '6900001', qty: 3 } as ScanRow], '')
-  await vi.waitFor(() => expect(saved()).toEqual([[{ id: 1, qty: 8 }]]))
-  events.emit('fastSave', [{ skuId: 999, barcode: '6999999', productName: '围巾', qty: 3 } as ScanRow], '')
-  await vi.waitFor(() => expect(page.text()).toMatch(/围巾\s*单据中没有条码 6999999/))
-  expect(saved()).toHaveLength(1)
-})
-
-test('a user who scans goods of two orders is told that the first line has all pieces', async () => {
-  const service = 'ScmArrivalOrderManager'
-  await open('purchaseDelivery', {
-    replies: {
-      ...replies(service, { arrivalDate: '2026-01-01' }),
-      [`${service}/GetListByApp`]: lines(sku(1, 10), { ...sku(1, 0), id: 2 }, sku(3, 0)),
-      [`${service}/UpdateByApp`]: {},
-    },
-  })
-  const scan = async (skuId: number) => {
-    events.emit('fastSave', [{ skuId, barcode: `6900${skuId}`, qty: 5 } as ScanRow], '')
-    await vi.waitFor(() => expect(page.sent(`${service}/UpdateByApp`)).toHaveLength(skuId === 103 ? 1 : 2))
-  }
-  await scan(103)
-  expect(page.text()).not.toContain('有多行')
-  await scan(101)
-  await vi.waitFor(() => page.find('有的条码在单据中有多行（如 6900101），扫描数量都加在第一行，请核对'))
-})
-
-test('scanned pieces of an arrival are counted once, whether a save without an answer arrived or not', async () => {
-  const service = 'ScmArrivalOrderManager'
-  let qty = 5
-  const saves = vi.fn<(body: unknown) => void>()
-  await open('purchaseDelivery', {
-    replies: {
-      ...replies(service, { arrivalDate: '2026-01-01' }),
-      [`${service}/GetListByApp`]: () => lines(sku(1, qty)),
-      [`${service}/UpdateByApp`]({ body }: Sent) {
-        saves(body)
-        // Only the second save arrives.
-        if (saves.mock.calls.length > 1) qty = 8
-        return noConnection()
-      },
-    },
-  })
-  const scan = () => events.emit('fastSave', [{ skuId: 101, barcode: '6900001', qty: 3 } as ScanRow], '')
-  scan()
-  await vi.waitFor(() => page.find('刚才的修改没有保存，请重新操作'))
-  scan()
-  await vi.waitFor(() => page.find('之前 5，现在 8，刚才录入 3'))
-  await page.tap('已经保存')
-  expect(saves.mock.calls).toEqual([[[{ id: 1, qty: 8 }]], [[{ id: 1, qty: 8 }]]])
 })
 
 test.each([
@@ -689,89 +511,6 @@ test.each([
   },
 )
 
-test('shops and suppliers see only their orders, even after a reset; names are not sent, and joint queries ignore dates', async () => {
-  const list = (query = '') => `pages/supplyChain/purchaseOrder/purchaseOrderList${query}`
-  const answers = {
-    ...replies('ScmPoManager'),
-    'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [], totalCount: 0 } },
-  }
-  const last = () => page.sent('ScmpoManager/QueryDataPaging').at(-1)!
-  await openAt(list(), { user: storeUser, storage: { CurrentShop }, replies: answers })
-  await page.tap('筛选', '重置', '确定')
-  expect(last()).toMatchObject({
-    stockId: [21],
-    inStockId: [21],
-    inStockName: '人民路店仓',
-    purchaseOuId: [3],
-    skipCount: 0,
-    maxResultCount: 10,
-  })
-  expect(Object.keys(last()).filter((name) => name.includes(':'))).toEqual([])
-  page.close()
-  await openAt(list('?billCodeList=CD1%2CCD2'), { user: supplierUser, replies: answers })
-  expect(last()).toMatchObject({ anyBillCode: 'CD1,CD2', createdTimeStart: '', supplierId: [601] })
-  page.close()
-  await openAt(list('?billCodeList=CD1%2CCD2&sbillNo=QG1'), { user: supplierUser, replies: answers })
-  expect(last()).toMatchObject({ anyBillCode: '', sbillNo: 'QG1' })
-})
-
-test.each([
-  ['purchaseDelivery', 'ScmArrivalOrderManager', [31]],
-  ['purchaseStockIn', 'InvPurchaseInManagement', [3]],
-])('a shop can filter deliveries, but not stock-ins, by who bought them: %s', async (kind, manager, purchaseOuId) => {
-  const query = `${manager}/QueryDataPaging`
-  await openAt(`pages/supplyChain/${kind}/${kind}List`, {
-    user: { ...storeUser, versionType: 1 },
-    storage: { CurrentShop },
-    replies: {
-      ...replies(manager),
-      [query]: { items: [], totalCount: 0 },
-      'OuManagement/GetOusByTypePage': { items: [{ id: 31, ouName: '总部' }], totalCount: 1 },
-    },
-  })
-  await page.tap('筛选', '采购组织')
-  if (purchaseOuId[0] === 31) await page.tap('重置', '总部', '确定（1）')
-  await page.tap('确定')
-  expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId, stockId: [21] })
-})
-
-test('a user whose shop has no warehouse is told so, and sees no stock-ins', async () => {
-  await openAt('pages/supplyChain/purchaseStockIn/purchaseStockInList', {
-    user: storeUser,
-    storage: { CurrentShop: { ...CurrentShop, stockId: 0 } },
-    replies: replies('InvPurchaseInManagement'),
-  })
-  expect(page.text()).toContain('当前用户没有仓库')
-  expect(page.sent('InvPurchaseInManagement/QueryDataPaging')).toEqual([])
-})
-
-test('the order list shows the own organisation if none is chosen, and finds people by their user id', async () => {
-  await openAt('pages/supplyChain/purchaseOrder/purchaseOrderList', {
-    replies: {
-      ...replies('ScmPoManager'),
-      'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [], totalCount: 0 } },
-      'OuManagement/GetOusByTypePage': {
-        items: [3, 31].map((id) => ({ id, ouName: `组织${id}` })),
-        totalCount: 2,
-      },
-      'User/GetAll': { items: [{ id: 101, displayName: '陈静', userCode: 'cj' }], totalCount: 1 },
-    },
-  })
-  const last = () => page.sent('ScmpoManager/QueryDataPaging').at(-1)!
-  await page.tap('筛选', '采购组织', '组织31', '确定（2）', '修改人', '陈静', '确定（1）', '确定')
-  expect(last()).toMatchObject({ purchaseOuId: [3, 31], modifiedBy: [101] })
-  await page.tap('筛选', '采购组织', '重置', '确定', '修改人', '陈静', '确定', '确定')
-  expect(last()).toMatchObject({ purchaseOuId: [3], modifiedBy: [] })
-  // No dictionary has the two types of bills.
-  await page.tap('筛选', '单据类型', '受托代销', '确定（1）', '确定')
-  expect(last()).toMatchObject({ billTypeList: [2] })
-  await page.tap('筛选', '单据类型', '重置', '确定', '确定')
-  // The list only has the filters that it began with.
-  expect([...document.querySelectorAll('.list-narrowings button')].map((chip) => chip.textContent?.trim())).toEqual([
-    '近7天',
-  ])
-})
-
 test("a bill that can't be sent for review is loaded again, and the reason is shown", async () => {
   await open('purchaseOrder', {
     replies: {
@@ -904,149 +643,6 @@ test('an arrival that names no order offers 取来源数量, and shows why the s
   expect(page.text()).not.toContain('获取成功')
 })
 
-test('goods with unique codes are scanned on a stock-in, but typed on an order or in a chain without codes', async () => {
-  const coded = (kind: string, service: string, Sys0025 = '1') => {
-    const {
-      items: [found],
-    } = lines(sku(1, 2))
-    const answer = {
-      totalCount: 1,
-      items: [{ ...found, productDtl: found.productDtl.map((product) => ({ ...product, isUnique: true })) }],
-    }
-    return open(kind, {
-      replies: {
-        ...replies(service, { sourceBillNo: 'DH1' }),
-        'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: Sys0025 }],
-        [`${service}/GetListByApp`]: answer,
-        [`${service}/QueryArrivalSKUQtyById`]: [],
-      },
-    })
-  }
-  await coded('purchaseStockIn', 'InvPurchaseInManagement')
-  expect(document.querySelector('input[aria-label="6900001"]')).toBeNull()
-  await openMore('更多 纯棉上衣')
-  expect(page.text()).toContain('请扫描唯一码录入')
-  expect(page.text()).not.toContain('统一数量')
-  page.close()
-  for (const [kind, service, hasCodes] of [
-    ['purchaseOrder', 'ScmPoManager', '1'],
-    ['purchaseStockIn', 'InvPurchaseInManagement', '0'],
-  ]) {
-    await coded(kind, service, hasCodes)
-    expect(document.querySelector('input[aria-label="6900001"]'), kind).not.toBeNull()
-    page.close()
-  }
-})
-
-test('lines fix the supplier of an order but not of a stock-in, which keeps its currency and department', async () => {
-  const foreign = {
-    settlementCurrencyId: 2,
-    amountComputationMode: 1,
-    amountComputationModeTValue: '按结算价',
-    isDefault: 1,
-  }
-  const answers = (service: string): Replies => ({
-    ...replies(service, { sourceBillNo: 'DH1', deptId: 5, deptName: '女装部', currencyName: '人民币' }),
-    'ContactSupplierManagement/GetContactDetail': { ...contact(), contactBanks_ChildTable: [foreign] },
-    'ContactSupplierManagement/GetSupplierPage': { items: [{ id: 603, contactName: '欧风' }], totalCount: 1 },
-    [`${service}/QueryArrivalSKUQtyById`]: [],
-  })
-  const openHeader = async (kind: string, service: string) => {
-    await open(kind, { replies: answers(service) })
-    await openMore('更多')
-    await page.tap('更多信息')
-  }
-  await openHeader('purchaseOrder', 'ScmPoManager')
-  expect(page.find('供应商').closest('.cell')!.className).toContain('disabled')
-  page.close()
-  await openHeader('purchaseStockIn', 'InvPurchaseInManagement')
-  expect(page.find('部门').closest('.cell')!.className).toContain('disabled')
-  await page.tap('供应商')
-  await page.tap('欧风')
-  await vi.waitFor(() => page.find('欧风'))
-  expect(page.text()).toContain('人民币')
-})
-
-test.each([
-  ['purchaseStockIn', 'InvPurchaseInManagement', 0],
-  ['purchaseDelivery', 'ScmArrivalOrderManager', 4],
-])(
-  '%s: a changed bill type can be changed back, and only an arrival keeps its settlement mode',
-  async (kind, service, settlementModeId) => {
-    const day = '2027-01-05T00:00:00Z'
-    const header = { billType: 2, billTypeName: '受托代销', settlementModeId: 4, arrivalDate: day, billDate: day }
-    const billTypes = [
-      { itemValue: 1, itemName: '正常采购' },
-      { itemValue: 2, itemName: '受托代销' },
-    ]
-    const answers = {
-      ...replies(service, { ...header, priceModeId: 21, amountComputationModeId: 1 }),
-      'ContactSupplierManagement/GetContactDetail': contact({ contactWorkPropertyId: [1, 2] }),
-      'DataDictionary/GetDictItem': billTypes,
-      [`${service}/Update`]: { id: 57 },
-      [`${service}/UpdateNew`]: { isSuccess: true, purInBas: { id: 57 } },
-    }
-    await open(kind, { replies: answers })
-    const openHeader = async () => {
-      await openMore('更多')
-      await page.tap('更多信息')
-    }
-    await openHeader()
-    await page.tap('单据类型', '正常采购', '确定', '保存')
-    const [saved] = [`${service}/Update`, `${service}/UpdateNew`].flatMap((method) => page.sent(method))
-    expect(saved).toMatchObject({ billType: 1, settlementModeId })
-    page.replies[`${service}/Get`] = { ...(page.replies[`${service}/Get`] as object), ...(saved as object) }
-    await openHeader()
-    await page.tap('单据类型', '受托代销')
-    page.find('受托代销')
-  },
-)
-
-test("an order's payment term has the same names and choices as on its supplier's record", async () => {
-  const terms = [
-    { id: 1031, termName: '月结30天' },
-    { id: 1032, termName: '货到付款' },
-  ]
-  const chosen = { purchaseTypeId: 7, priceModeId: 21, amountComputationModeId: 1, paymentTermId: 1031 }
-  const answers = {
-    ...replies('ScmPoManager', { ...chosen, deliveryDate: '2027-01-05T00:00:00Z' }),
-    'PaymentTermManagement/GetAll': { items: terms, totalCount: 2 },
-    'ScmPoManager/Update': { id: 57 },
-  }
-  await open('purchaseOrder', { replies: answers })
-  await openMore('更多')
-  await page.tap('更多信息')
-  await vi.waitFor(() => page.find('月结30天'))
-  // Else the service answers with a part of a long list.
-  expect(page.sent('PaymentTermManagement/GetAll')).toMatchObject([{ MaxResultCount: '9999' }])
-  await page.tap('付款条件', '货到付款')
-  page.find('货到付款')
-  await page.tap('确定', '保存')
-  expect(page.sent('ScmPoManager/Update')).toMatchObject([{ paymentTermId: 1032 }])
-})
-
-test('the day on which goods will arrive is sent as that day, whatever the time zone', async () => {
-  const answers = { ...replies('ScmArrivalOrderManager', { arrivalDate: null }), 'ScmArrivalOrderManager/Update': {} }
-  await open('purchaseDelivery', { replies: answers })
-  await openMore('更多')
-  await page.tap('更多信息', '今天', '确定', '保存')
-  expect(page.sent('ScmArrivalOrderManager/Update')).toMatchObject([{ arrivalDate: plainDay(new Date()) }])
-})
-
-test('an arrival takes the retail price mode of its supplier, even if the chain no longer uses it', async () => {
-  const answers = {
-    ...replies('ScmArrivalOrderManager', { arrivalDate: '2027-01-05T00:00:00Z' }),
-    'ScmArrivalOrderManager/GetListByApp': lines(),
-    'BasParaConfig/GetParasByCodes': [{ paraCode: 'CG0015', paraValue: '1' }],
-    'ContactSupplierManagement/GetSupplierPage': { items: [{ id: 603, contactName: '欧风' }], totalCount: 1 },
-    'ContactSupplierManagement/GetContactDetail': contact({ priceMode: 12, priceModeTValue: '按零售价' }),
-  }
-  await open('purchaseDelivery', { replies: answers })
-  await openMore('更多')
-  await page.tap('更多信息', '供应商', '欧风')
-  await vi.waitFor(() => page.find('按零售价'))
-})
-
 test('a return leads from the warehouse to the supplier, and shows prices with all their decimals', async () => {
   const service = 'ScmReturnOrderManager'
   await open('purchaseReturn', {
@@ -1066,53 +662,6 @@ test.each([
   await open(kind, { replies: replies(service, { status: 4 }) })
   await vi.waitFor(() => page.find('已生效'))
   expect(page.text().match(/库存和欠款.*?为准/)?.[0] ?? '').toBe(text)
-})
-
-test('an arrival needs a warehouse before goods can be added from its orders', async () => {
-  const service = 'ScmArrivalOrderManager'
-  await open('purchaseDelivery', { replies: replies(service, { stockId: 0, stockName: '' }) })
-  await openMore('更多')
-  await page.tap('从来源单添加')
-  expect(shownToast.now?.text).toBe('请选择仓库名称！')
-  // The page with the missing field.
-  await vi.waitFor(() => page.find('仓库名称*'))
-})
-
-test.each([
-  ['purchaseOrder', 'ScmPoManager', true],
-  ['purchaseDelivery', 'ScmArrivalOrderManager', false],
-  ['purchaseStockIn', 'InvPurchaseInManagement', false],
-  ['purchaseReturn', 'ScmReturnOrderManager', false],
-  ['purchaseStockOut', 'InvPurchaseReturnOutManagement', false],
-])("%s: a bill that moves goods can't be sent without a warehouse, but an order can", async (kind, service, isFree) => {
-  await open(kind, {
-    replies: { ...replies(service, { stockId: 0, stockName: '' }), [`${service}/Send`]: [{ isSuccess: true }] },
-  })
-  await page.tap('送审')
-  if (isFree) await page.tap('确定')
-  await vi.waitFor(() => expect(page.sent(`${service}/Send`)).toHaveLength(isFree ? 1 : 0))
-  expect(shownToast.now?.text === '请选择仓库名称！').toBe(!isFree)
-  if (!isFree) await vi.waitFor(() => page.find('仓库名称*'))
-})
-
-test('saving an arrival without a warehouse opens that field, which a new bill has on its own page', async () => {
-  const header = {
-    ...{ stockId: 0, stockName: '', arrivalDate: '2027-01-05T00:00:00Z' },
-    scmPoAttachments: [{ fileName: 'a.jpg', fileUrl: '/a.jpg' }],
-  }
-  await open('purchaseDelivery', { replies: replies('ScmArrivalOrderManager', header) })
-  await openMore('更多')
-  await page.tap('图片', '删除')
-  document.querySelector<HTMLElement>('.dialog-mask button:last-child')!.click()
-  await page.settle()
-  await page.tap('保存')
-  expect(shownToast.now?.text).toBe('请选择仓库名称！')
-  await vi.waitFor(() => page.find('仓库名称*'))
-  page.close()
-  await open('purchaseStockIn', { id: 0, user: supplierUser, replies: replies('InvPurchaseInManagement') })
-  await vi.waitFor(() => page.find('华美制衣'))
-  await page.tap('保存')
-  expect([shownToast.now?.text, page.stack.pages.length]).toEqual(['请选择仓库名称！', 1])
 })
 
 test('after a refused save the total still matches the typed quantities', async () => {
@@ -1152,40 +701,6 @@ test("an order can't be sent before its photo is uploaded, because the save woul
   await page.tap('送审')
   expect(page.text()).toContain('还有文件没有上传')
   expect(page.sent('ScmPoManager/Send')).toEqual([])
-})
-
-test.each([
-  ['purchaseOrder', 'ScmpoManager', true],
-  ['purchaseDelivery', 'ScmArrivalOrderManager', false],
-])(
-  'on a tablet an empty list opens a new %s only if this kind can be written by hand',
-  async (kind, manager, isNew) => {
-    await openAt(`pages/supplyChain/${kind}/${kind}List`, {
-      replies: { ...replies(manager), [`${manager}/QueryDataPaging`]: { items: [], totalCount: 0 } },
-    })
-    page.find('查看更早')
-    expect(!!page.stack.top!.panes.get('right')?.top).toBe(isNew)
-  },
-)
-
-test("RFID tags of goods that aren't on the source bill are skipped, and the others are saved", async () => {
-  await open('purchaseStockIn', {
-    replies: stockIn({
-      'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
-      'InvPurchaseInManagement/GetListByApp': {
-        ...lines({ ...sku(1, 2), productUniqueCode: 'U3,U4' }),
-        totalCount: 1,
-      },
-    }),
-  })
-  const tag = (skuId: number, code: string) => ({ skuId, skuCode: `6${skuId}`, qty: 1, productUniqueCode: [code] })
-  events.emit('rfidSave', [tag(101, 'U1'), tag(101, 'U4'), tag(900, 'U2')] as never)
-  await vi.waitFor(() => page.find('1 个标签不在来源单中，没有计入'), { interval: 1 })
-  await vi.waitFor(() =>
-    expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
-      { detail: [{ skuId: 101, qty: 1 }] },
-    ]),
-  )
 })
 
 test('统一数量 gives each size at most its open quantity, also a size that has just been loaded', async () => {
