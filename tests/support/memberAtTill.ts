@@ -1,18 +1,12 @@
-import { afterEach, expect, vi } from 'vitest'
+import { expect, vi } from 'vitest'
 import { memberShop } from './member'
-import { openPage, storeUser, type Replies } from './openPage'
-import { login, shop } from './till'
+import type { Replies } from './openPage'
+import { openTill, page } from './tillPage'
 
-/** A till at which members can be signed in. It is closed after each test. */
-export let page: Awaited<ReturnType<typeof openPage>>
-export const open = async (replies: Replies = {}, storage: Record<string, unknown> = {}) => {
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser,
-    replies: { ...shop, ...memberShop, ...replies },
-    storage: { posLogin: login, ...storage },
-  })
-}
-afterEach(() => page.close())
+export { page }
+/** Opens a till at which members can be signed in. */
+export const open = (replies: Replies = {}, storage?: Record<string, unknown>) =>
+  openTill({ ...memberShop, ...replies }, storage)
 
 export const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 export async function enter(code: string) {
