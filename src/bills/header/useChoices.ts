@@ -5,7 +5,7 @@ import type { BillHeader, HeaderForm } from '../bill/kind'
 export interface Choice {
   isLocked?: () => boolean
   request: () => SelectRequest
-  /** Takes the picked record; false refuses it, after a message to the user. */
+  /** Takes the picked record. Returns false if the header stays as it was: the record is the same, or was refused with a message. */
   take: (row: SelectRow) => void | boolean | Promise<void | boolean>
 }
 
