@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { storage } from '#test/storage'
-import { refused } from '#test/openPage'
+import { refused, type Sent } from '#test/openPage'
 import { bill, detail, linesOf, open, page, service, shirt } from '#test/transferOut'
 
 /** The entries that the next window finds on the device. */
@@ -27,6 +27,32 @@ test('only the changed lines of a long bill are kept on the device, and a reload
   expect(document.querySelector<HTMLInputElement>('input[aria-label="69240"]')!.value).toBe('9')
   await page.tap('保存')
   expect(page.sent(`${service}/Update`)).toMatchObject([{ inoutDtlUpdateList: [{ id: 241, outQty: 9 }] }])
+})
+
+test("a line changed before a reload doesn't make goods further down a long bill look deleted", async () => {
+  const lines = [1, 2, 3, 4].map((id) => ({
+    ...shirt,
+    id,
+    skuId: 100 + id,
+    barcode: `69${id}`,
+    productName: `商品${id}`,
+  }))
+  /** The service returns two lines at a time. */
+  const inPairs = ({ fields }: Sent) => {
+    const skip = Number(fields.skipCount)
+    return { pagedResultDtoList: { items: lines.slice(skip, skip + 2), totalCount: 4 }, totalDto: { outQty: 24 } }
+  }
+  await open('id=57', { [`${service}/GetDtlResult`]: inPairs })
+  await page.scroll()
+  await page.type('691', '9')
+  const left = leftOn('id=57')
+  page.close()
+  const colleague = { ...bill, modifiedTime: '2', modifiedBy: '王强' }
+  const replies = { [`${service}/GetDtlResult`]: inPairs, [`${service}/Update`]: refused('单据已被王强修改') }
+  await open('id=57', { ...replies, [`${service}/GetResult`]: colleague }, { storage: left })
+  await page.tap('保存')
+  expect(page.text()).toContain('王强 刚刚修改了这张单据')
+  expect(page.text()).not.toContain('已删除')
 })
 
 test('a new bill that was restored after a reload says so, and can be started over', async () => {

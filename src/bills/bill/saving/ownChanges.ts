@@ -62,7 +62,8 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>) {
     const { began, amount, isPart: _isPart, ...held } = storedChanges
     patch(bill, held, { savedAmount: amount ?? 0, version: 1 })
     header = copy(began.header)
-    lines = byId([...unwatched(bill.lines).filter((line) => !line.rowStatus), ...began.lines])
+    // Each changed line keeps its place, and is replaced by the line as it was before.
+    lines = byId([...unwatched(bill.lines), ...began.lines])
     return true
   }
 
