@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { openPage } from '#test/openPage'
+import { noConnection, openPage } from '#test/openPage'
 import './WorkbenchPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -15,4 +15,12 @@ test('the machines are looked up again when the phone is unlocked', async () => 
   document.dispatchEvent(new Event('visibilitychange'))
   await page.settle()
   expect(page.text()).toContain('3 缺货')
+})
+
+test('machines that couldn’t be loaded are not counted as none', async () => {
+  page = await openPage('pages/smartMachine/smartMachine', {
+    storage: { RoomServiceParams: { id: 71, ouName: '西湖宾馆' } },
+    replies: { 'AuvVendor/GetDeviceStatistics': noConnection() },
+  })
+  expect(page.text()).toContain('- 缺货')
 })
