@@ -128,3 +128,13 @@ test('a commission rule without an end shows no last day, and several are compar
   expect(page.text()).toContain('2026/12/01 至 -')
   expect(page.text()).toMatch(/佣金 冬季 2026\/12\/01 ~- 7 新春 2026\/12\/01 ~- 8 /)
 })
+
+test('a guide who loads failed earnings again also sees their rank', async () => {
+  const [earnings, ranks] = ['GetMyCommission', 'GetCommissionTypeRank'].map(
+    (name) => `ScCommissionEnquiryManagement/${name}`,
+  )
+  await open({ [earnings]: noConnection(), [ranks]: noConnection() }, 'myEarnings/myEarnings')
+  Object.assign(page.replies, { [earnings]: {}, [ranks]: { dtl: [{ rankNum: 14 }] } })
+  await page.tap('加载失败，点此重试')
+  expect(page.text()).toContain('我的排名 14')
+})
